@@ -1,0 +1,175 @@
+#include "runtime/boxes.h"
+
+#include <QKeyEvent>
+
+namespace {
+
+bool isEnter(const QKeyEvent *event)
+{
+    return event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+}
+
+bool byPerson(const QFocusEvent *event)
+{
+    return event->reason() == Qt::MouseFocusReason || event->reason() == Qt::TabFocusReason ||
+           event->reason() == Qt::BacktabFocusReason || event->reason() == Qt::ShortcutFocusReason;
+}
+
+// A message box or an open list in front of the box is no leaving of it.
+bool leaves(const QFocusEvent *event)
+{
+    return event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason;
+}
+
+} // namespace
+
+void EditBox::settle(bool byEnter)
+{
+    if (!isModified())
+        return;
+    setModified(false);
+    emit edited(byEnter);
+}
+
+void EditBox::keyPressEvent(QKeyEvent *event)
+{
+    if (!isEnter(event))
+        return QLineEdit::keyPressEvent(event);
+    const QPointer<EditBox> alive = this;
+    settle(true);
+    if (alive)
+        emit enterPressed();
+}
+
+void EditBox::focusInEvent(QFocusEvent *event)
+{
+    QLineEdit::focusInEvent(event);
+    if (byPerson(event))
+        emit entered();
+}
+
+void EditBox::focusOutEvent(QFocusEvent *event)
+{
+    QLineEdit::focusOutEvent(event);
+    if (leaves(event))
+        settle();
+}
+
+AmountBox::AmountBox(QWidget *parent) : EditBox(parent)
+{
+    setAlignment(Qt::AlignRight);
+    setAmount(0);
+    // First of all receivers, so that the others read the new amount.
+    connect(this, &EditBox::edited, this, [this] {
+        const Decimal typed = text().trimmed().isEmpty() ? Decimal(0) : Decimal::parse(text());
+        setAmount(typed.isNull() ? m_amount : typed);
+    });
+    connect(this, &EditBox::entered, this, &QLineEdit::selectAll, Qt::QueuedConnection);
+}
+
+void AmountBox::setAmount(Decimal amount)
+{
+    m_amount = amount.orZero();
+    setText(m_amount.text(2));
+}
+
+ChoiceBox::ChoiceBox(QWidget *parent, bool freeText) : QComboBox(parent)
+{
+    setMaxVisibleItems(15);
+    setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
+    setMinimumContentsLength(10);
+    if (freeText) {
+        setEditable(true);
+        setInsertPolicy(NoInsert);
+        setCompleter(nullptr); // what is typed is what is meant
+    }
+    connect(this, &QComboBox::activated, this, [this] { settle(); });
+}
+
+void ChoiceBox::setText(const QString &text)
+{
+    if (isEditable())
+        setEditText(text);
+    else
+        setCurrentIndex(findText(text));
+    m_settled = currentText();
+}
+
+void ChoiceBox::setChoices(const QStringList &choices)
+{
+    const QString kept = currentText();
+    clear();
+    addItems(choices);
+    setText(kept);
+}
+
+void ChoiceBox::settle(bool byEnter)
+{
+    if (currentText() == m_settled)
+        return;
+    m_settled = currentText();
+    emit edited(byEnter);
+}
+
+void ChoiceBox::keyPressEvent(QKeyEvent *event)
+{
+    if (!isEnter(event))
+        return QComboBox::keyPressEvent(event);
+    const QPointer<ChoiceBox> alive = this;
+    settle(true);
+    if (alive)
+        emit enterPressed();
+}
+
+void ChoiceBox::focusInEvent(QFocusEvent *event)
+{
+    QComboBox::focusInEvent(event);
+    if (byPerson(event))
+        emit entered();
+}
+
+void ChoiceBox::focusOutEvent(QFocusEvent *event)
+{
+    QComboBox::focusOutEvent(event);
+    if (leaves(event))
+        settle();
+}
+
+DateBox::DateBox(QWidget *parent) : QDateEdit(QDate::currentDate(), parent)
+{
+    setCalendarPopup(true);
+    setDisplayFormat("yyyy-MM-dd");
+}
+
+void DateBox::keyPressEvent(QKeyEvent *event)
+{
+    QDateEdit::keyPressEvent(event);
+    if (isEnter(event))
+        focusNextChild();
+}
+
+QString f_getdate(const DateBox *box)
+{
+    return box ? box->date().toString("yyyy/MM/dd") : QString();
+}
+
+bool f_setdate(DateBox *box, const QString &text)
+{
+    QString rest = text.trimmed();
+    const QString day = f_get_token(rest, " ").replace('/', '-');
+    const QDate date = QDate::fromString(day, "yyyy-M-d");
+    if (!box || !date.isValid())
+        return false;
+    box->setDate(date);
+    return true;
+}
+
+QString f_get_token(QString &source, const QString &separator)
+{
+    const qsizetype at = separator.isEmpty() ? -1 : source.indexOf(separator);
+    if (at < 0)
+        return std::exchange(source, QString());
+    const QString token = source.left(at);
+    source.remove(0, at + 1);
+    return token;
+}

@@ -1,0 +1,310 @@
+#include "runtime/database.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QSqlError>
+#include <QSqlRecord>
+
+namespace {
+
+// Marks a file as books of this program.
+constexpr int FileMark = 0x4b414342;
+
+QVariant bound(const QVariant &value)
+{
+    if (value.metaType() == QMetaType::fromType<Decimal>()) {
+        const auto number = value.value<Decimal>();
+        return number.isNull() ? QVariant(QMetaType(QMetaType::LongLong)) : QVariant(number.units());
+    }
+    if (value.typeId() == QMetaType::QDateTime)
+        return stored(value.toDateTime());
+    // A QString that was never set would be bound as null; an empty text is a text.
+    if (value.typeId() == QMetaType::QString && value.toString().isEmpty())
+        return QVariant(QStringLiteral(""));
+    return value.isValid() ? value : QVariant(QMetaType(QMetaType::QString));
+}
+
+bool writes(const QString &sql)
+{
+    return !sql.startsWith(u"select", Qt::CaseInsensitive) && !sql.startsWith(u"with", Qt::CaseInsensitive);
+}
+
+} // namespace
+
+Record::Record(std::initializer_list<std::pair<QString, QVariant>> fields)
+{
+    for (const auto &[column, value] : fields)
+        set(column, value);
+}
+
+QVariant Record::value(const QString &column) const
+{
+    const qsizetype at = m_columns ? m_columns->indexOf(column) : -1;
+    return at < 0 ? QVariant() : m_values[at];
+}
+
+QString Record::text(const QString &column) const
+{
+    return value(column).toString();
+}
+
+Decimal Record::number(const QString &column) const
+{
+    const QVariant v = value(column);
+    if (v.metaType() == QMetaType::fromType<Decimal>())
+        return v.value<Decimal>();
+    return v.isNull() ? Decimal() : Decimal::fromUnits(v.toLongLong());
+}
+
+qint64 Record::integer(const QString &column) const
+{
+    return value(column).toLongLong();
+}
+
+void Record::set(const QString &column, const QVariant &value)
+{
+    const qsizetype at = m_columns ? m_columns->indexOf(column) : -1;
+    if (at >= 0) {
+        m_values[at] = value;
+        return;
+    }
+    // The names may be shared with the other rows of an answer.
+    m_columns = std::make_shared<QStringList>(columns() << column);
+    m_values << value;
+}
+
+Database &database()
+{
+    static Database instance;
+    return instance;
+}
+
+void Database::open(const DatabaseSettings &settings)
+{
+    close();
+    m_odbc = settings.odbc;
+    m_database = QSqlDatabase::addDatabase(m_odbc ? "QODBC" : "QSQLITE", "books");
+    if (m_odbc) {
+        m_database.setDatabaseName(settings.source);
+        m_database.setUserName(settings.user);
+        m_database.setPassword(settings.password);
+    } else {
+        QDir().mkpath(QFileInfo(settings.file).absolutePath());
+        m_database.setDatabaseName(settings.file);
+        m_database.setConnectOptions("QSQLITE_BUSY_TIMEOUT=5000");
+    }
+    if (!m_database.open()) {
+        const QString reason = m_database.lastError().text().trimmed();
+        close();
+        throw DatabaseError(reason);
+    }
+    if (m_odbc)
+        return;
+    try {
+        const qint64 mark = integer("PRAGMA application_id");
+        if (mark != FileMark && integer("select count(*) from sqlite_master") > 0)
+            throw DatabaseError(QStringLiteral("%1 不是本软件的账簿文件").arg(settings.file));
+        // Readers and a writer don't wait for each other, and what was committed survives a power cut.
+        command("PRAGMA journal_mode = WAL");
+        command("PRAGMA synchronous = FULL");
+        if (mark != FileMark)
+            command(QStringLiteral("PRAGMA application_id = %1").arg(FileMark));
+    } catch (...) {
+        close();
+        throw;
+    }
+}
+
+void Database::close()
+{
+    m_prepared.clear();
+    m_afterCommit.clear();
+    m_depth = 0;
+    if (!m_database.isValid())
+        return;
+    m_database.close();
+    m_database = {};
+    QSqlDatabase::removeDatabase("books");
+}
+
+QSqlQuery &Database::execute(const QString &sql, const QVariantList &values)
+{
+    if (m_failAfter > 0 && writes(sql) && --m_failAfter == 0)
+        throw DatabaseError(QStringLiteral("statement refused by the test"));
+    auto at = m_prepared.find(sql);
+    if (at == m_prepared.end()) {
+        if (m_prepared.size() > 300)
+            m_prepared.clear();
+        QSqlQuery query(m_database);
+        query.setForwardOnly(true);
+        if (!query.prepare(sql))
+            throw DatabaseError(query.lastError().text().trimmed());
+        at = m_prepared.insert(sql, query);
+    }
+    QSqlQuery &query = *at;
+    for (int i = 0; i < values.size(); ++i)
+        query.bindValue(i, bound(values[i]));
+    if (!query.exec()) {
+        const QString reason = query.lastError().text().trimmed();
+        m_prepared.erase(at);
+        throw DatabaseError(reason);
+    }
+    return query;
+}
+
+void Database::command(const QString &sql)
+{
+    QSqlQuery query(m_database);
+    if (!query.exec(sql))
+        throw DatabaseError(query.lastError().text().trimmed());
+}
+
+Records Database::rows(const QString &sql, const QVariantList &values)
+{
+    QSqlQuery &query = execute(sql, values);
+    const QSqlRecord names = query.record();
+    auto columns = std::make_shared<QStringList>();
+    for (int i = 0; i < names.count(); ++i)
+        *columns << names.fieldName(i);
+    Records result;
+    while (query.next()) {
+        Record row;
+        row.m_columns = columns;
+        row.m_values.reserve(columns->size());
+        for (int i = 0; i < columns->size(); ++i)
+            row.m_values << query.value(i);
+        result << row;
+    }
+    const QSqlError error = query.lastError();
+    query.finish();
+    if (error.isValid())
+        throw DatabaseError(error.text().trimmed());
+    return result;
+}
+
+std::optional<Record> Database::row(const QString &sql, const QVariantList &values)
+{
+    const Records found = rows(sql, values);
+    return found.isEmpty() ? std::nullopt : std::optional(found.first());
+}
+
+QStringList Database::texts(const QString &sql, const QVariantList &values)
+{
+    QStringList result;
+    for (const Record &row : rows(sql, values))
+        result << row.values().first().toString();
+    return result;
+}
+
+QString Database::text(const QString &sql, const QVariantList &values)
+{
+    const auto found = row(sql, values);
+    return found ? found->values().first().toString() : QString();
+}
+
+Decimal Database::number(const QString &sql, const QVariantList &values)
+{
+    const auto found = row(sql, values);
+    return found && !found->values().first().isNull() ? Decimal::fromUnits(found->values().first().toLongLong())
+                                                      : Decimal();
+}
+
+qint64 Database::integer(const QString &sql, const QVariantList &values)
+{
+    const auto found = row(sql, values);
+    return found ? found->values().first().toLongLong() : 0;
+}
+
+int Database::run(const QString &sql, const QVariantList &values)
+{
+    QSqlQuery &query = execute(sql, values);
+    const int touched = query.numRowsAffected();
+    query.finish();
+    return touched;
+}
+
+qint64 Database::insert(const QString &table, const Record &fields)
+{
+    const QStringList columns = fields.columns();
+    const QString marks = QStringList(columns.size(), "?").join(',');
+    return integer("insert into " + table + " (" + columns.join(',') + ") values (" + marks + ") returning id",
+                   fields.values());
+}
+
+void Database::transaction(const std::function<void()> &work)
+{
+    if (m_depth > 0) {
+        work();
+        return;
+    }
+    // Taking the write lock at the start keeps two programs from reading the same number.
+    if (m_odbc ? !m_database.transaction() : false)
+        throw DatabaseError(m_database.lastError().text().trimmed());
+    if (!m_odbc)
+        command("BEGIN IMMEDIATE");
+    m_depth = 1;
+    try {
+        work();
+        if (m_odbc ? !m_database.commit() : false)
+            throw DatabaseError(m_database.lastError().text().trimmed());
+        if (!m_odbc)
+            command("COMMIT");
+    } catch (...) {
+        m_depth = 0;
+        m_afterCommit.clear();
+        m_database.rollback();
+        throw;
+    }
+    m_depth = 0;
+    const auto waiting = std::exchange(m_afterCommit, {});
+    for (const auto &next : waiting)
+        next();
+}
+
+void Database::afterCommit(const std::function<void()> &work)
+{
+    if (m_depth > 0)
+        m_afterCommit << work;
+    else
+        work();
+}
+
+QString Database::contains(const QString &column) const
+{
+    // A server takes a backslash for an escape sign unless told not to.
+    return "lower(" + column + ") like lower(?)" + (m_odbc ? " escape ''" : "");
+}
+
+QString Database::keyColumn() const
+{
+    return m_odbc ? "id bigint generated by default as identity primary key" : "id integer primary key";
+}
+
+void Database::copyTo(const QString &file)
+{
+    // Written beside the last good copy and put in its place only when it is whole.
+    const QString fresh = file + ".new";
+    QDir().mkpath(QFileInfo(file).absolutePath());
+    QFile::remove(fresh);
+    run("VACUUM INTO ?", {fresh});
+    QFile::remove(file + ".old");
+    if (QFile::exists(file) && !QFile::rename(file, file + ".old"))
+        throw DatabaseError(QStringLiteral("无法替换 %1").arg(file));
+    if (!QFile::rename(fresh, file)) {
+        QFile::rename(file + ".old", file);
+        throw DatabaseError(QStringLiteral("无法写入 %1").arg(file));
+    }
+    QFile::remove(file + ".old");
+}
+
+QString total(const QString &expression)
+{
+    // Without the cast a server answers with a floating number.
+    return "cast(coalesce(sum(" + expression + "),0) as bigint)";
+}
+
+QString stored(const QDateTime &moment)
+{
+    return moment.toString("yyyy-MM-dd hh:mm:ss");
+}

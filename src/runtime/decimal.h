@@ -1,0 +1,64 @@
+#pragma once
+
+#include <QMetaType>
+#include <QString>
+#include <QVariant>
+#include <limits>
+
+// An exact number with six places, or null. Halves are rounded away from zero.
+// A null operand makes the result null, and so does a result that doesn't fit;
+// a comparison with null is false.
+class Decimal
+{
+public:
+    static constexpr qint64 One = 1'000'000;
+
+    constexpr Decimal() = default;
+    constexpr Decimal(int whole) : m_units(whole * One) {}
+    static constexpr Decimal fromUnits(qint64 millionths)
+    {
+        Decimal d;
+        d.m_units = millionths;
+        return d;
+    }
+    // Null when the text is no number. Full-width digits, as input methods write them, are digits.
+    static Decimal parse(const QString &text);
+
+    constexpr bool isNull() const { return m_units == Null; }
+    constexpr bool isZero() const { return m_units == 0; }
+    constexpr qint64 units() const { return m_units; }
+    constexpr Decimal orZero() const { return isNull() ? Decimal(0) : *this; }
+
+    Decimal abs() const { return !isNull() && m_units < 0 ? -*this : *this; }
+    Decimal rounded(int places) const;
+
+    // Without trailing zeros ("" when null), or with exactly so many places.
+    QString text() const;
+    QString text(int places) const;
+
+    operator QVariant() const { return QVariant::fromValue(*this); }
+
+    Decimal operator-() const { return isNull() ? *this : fromUnits(-m_units); }
+    Decimal &operator+=(Decimal other) { return *this = *this + other; }
+    Decimal &operator-=(Decimal other) { return *this = *this - other; }
+
+    friend Decimal operator+(Decimal a, Decimal b);
+    friend Decimal operator-(Decimal a, Decimal b) { return a + -b; }
+    friend Decimal operator*(Decimal a, Decimal b);
+    friend Decimal operator/(Decimal a, Decimal b);
+
+    friend constexpr bool operator==(Decimal a, Decimal b) { return both(a, b) && a.m_units == b.m_units; }
+    friend constexpr bool operator!=(Decimal a, Decimal b) { return both(a, b) && a.m_units != b.m_units; }
+    friend constexpr bool operator<(Decimal a, Decimal b) { return both(a, b) && a.m_units < b.m_units; }
+    friend constexpr bool operator>(Decimal a, Decimal b) { return b < a; }
+    friend constexpr bool operator<=(Decimal a, Decimal b) { return both(a, b) && a.m_units <= b.m_units; }
+    friend constexpr bool operator>=(Decimal a, Decimal b) { return b <= a; }
+
+private:
+    static constexpr qint64 Null = std::numeric_limits<qint64>::min();
+    static constexpr bool both(Decimal a, Decimal b) { return !a.isNull() && !b.isNull(); }
+
+    qint64 m_units = Null;
+};
+
+Q_DECLARE_METATYPE(Decimal)

@@ -1,0 +1,74 @@
+#include "runtime/questions.h"
+
+#include <QApplication>
+#include <QMessageBox>
+#include <QPushButton>
+
+static PreparedAnswers *prepared = nullptr;
+
+PreparedAnswers::PreparedAnswers(const QList<Answer> &answers) : m_answers(answers), m_outer(prepared)
+{
+    prepared = this;
+}
+
+PreparedAnswers::~PreparedAnswers()
+{
+    prepared = m_outer;
+}
+
+QStringList PreparedAnswers::said()
+{
+    return std::exchange(m_said, {});
+}
+
+enum BoxKind { Telling, Warning, Asking, AskingOrCancel };
+
+Answer show(int kind, const QString &text, const QString &title)
+{
+    const bool asks = kind == Asking || kind == AskingOrCancel;
+    if (prepared) {
+        prepared->m_said << text;
+        return asks && !prepared->m_answers.isEmpty() ? prepared->m_answers.takeFirst() : Answer::No;
+    }
+    QMessageBox box(QApplication::activeWindow());
+    box.setWindowTitle(title.isEmpty() ? QApplication::applicationDisplayName() : title);
+    box.setText(QString(text).replace('\r', '\n'));
+    box.setTextFormat(Qt::PlainText);
+    box.setIcon(asks ? QMessageBox::Question : kind == Warning ? QMessageBox::Warning : QMessageBox::Information);
+    if (!asks) {
+        box.addButton(QStringLiteral("确定"), QMessageBox::AcceptRole);
+        box.exec();
+        return Answer::No;
+    }
+    const QAbstractButton *yes = box.addButton(QStringLiteral("是(&Y)"), QMessageBox::YesRole);
+    QPushButton *no = box.addButton(QStringLiteral("否(&N)"), QMessageBox::NoRole);
+    const QAbstractButton *cancel =
+        kind == AskingOrCancel ? box.addButton(QStringLiteral("取消"), QMessageBox::RejectRole) : nullptr;
+    box.setDefaultButton(no);
+    if (!cancel)
+        box.setEscapeButton(no);
+    box.exec();
+    if (box.clickedButton() == yes)
+        return Answer::Yes;
+    return cancel && box.clickedButton() == cancel ? Answer::Cancel : Answer::No;
+}
+
+void tell(const QString &text, const QString &title)
+{
+    show(Telling, text, title);
+}
+
+void warn(const QString &text, const QString &title)
+{
+    show(Warning, text, title);
+}
+
+bool ask(const QString &text, const QString &title)
+{
+    return show(Asking, text, title) == Answer::Yes;
+}
+
+Answer askOrCancel(const QString &text, const QString &title)
+{
+    return show(AskingOrCancel, text, title);
+}

@@ -1,0 +1,383 @@
+#include "runtime/rows.h"
+
+#include <algorithm>
+#include <numeric>
+
+Rows::Rows(const QList<Column> &columns, QObject *parent) : QAbstractTableModel(parent), m_columns(columns)
+{
+    for (int i = 0; i < m_columns.size(); ++i)
+        m_index.insert(m_columns[i].name, i);
+}
+
+int Rows::column(const QString &name) const
+{
+    return m_index.value(name, -1);
+}
+
+QVariant Rows::cell(int row, const QString &column) const
+{
+    const int c = this->column(column);
+    return c < 0 || row < 0 || row >= count() ? QVariant() : at(row).cells[c];
+}
+
+QString Rows::text(int row, const QString &column) const
+{
+    return cell(row, column).toString();
+}
+
+Decimal Rows::number(int row, const QString &column) const
+{
+    return cell(row, column).value<Decimal>();
+}
+
+Record Rows::record(int row) const
+{
+    Record result;
+    for (int c = 0; c < m_columns.size(); ++c)
+        result.set(m_columns[c].name, at(row).cells[c]);
+    return result;
+}
+
+qint64 Rows::id(int row) const
+{
+    return at(row).id;
+}
+
+bool Rows::same(const QVariant &a, const QVariant &b)
+{
+    if (a.metaType() == QMetaType::fromType<Decimal>() && b.metaType() == a.metaType())
+        return a.value<Decimal>().units() == b.value<Decimal>().units();
+    return a.isValid() == b.isValid() && a.toString() == b.toString();
+}
+
+QVariant Rows::converted(int column, const QVariant &value) const
+{
+    switch (m_columns[column].kind) {
+    case Kind::Number:
+        if (value.metaType() == QMetaType::fromType<Decimal>())
+            return value;
+        if (value.typeId() == QMetaType::Int)
+            return Decimal(value.toInt());
+        return value.isNull() ? Decimal() : Decimal::fromUnits(value.toLongLong());
+    case Kind::Integer:
+        return value.isNull() ? QVariant() : QVariant(value.toLongLong());
+    case Kind::Moment:
+        return value.typeId() == QMetaType::QDateTime ? ::stored(value.toDateTime()) : value.toString();
+    case Kind::Text:
+        break;
+    }
+    return value.toString();
+}
+
+void Rows::set(int row, const QString &column, const QVariant &value)
+{
+    const int c = this->column(column);
+    if (c < 0 || row < 0 || row >= count())
+        return;
+    Row &target = m_rows[m_shown[row]];
+    const QVariant fresh = converted(c, value);
+    if (same(target.cells[c], fresh))
+        return;
+    target.cells[c] = fresh;
+    if (target.status == Stored)
+        target.status = Changed;
+    else if (target.status == New)
+        target.status = NewChanged;
+    emit dataChanged(index(row, c), index(row, c));
+}
+
+void Rows::set(int row, const Record &values)
+{
+    const QStringList names = values.columns();
+    for (int i = 0; i < names.size(); ++i)
+        set(row, names[i], values.values()[i]);
+}
+
+int Rows::add(const Record &values)
+{
+    const int row = count();
+    Row fresh;
+    for (int c = 0; c < m_columns.size(); ++c)
+        fresh.cells << converted(c, QVariant());
+    beginInsertRows({}, row, row);
+    m_shown << int(m_rows.size());
+    m_rows << fresh;
+    endInsertRows();
+    set(row, values);
+    return row;
+}
+
+void Rows::remove(int row)
+{
+    if (row < 0 || row >= count())
+        return;
+    const int position = m_shown[row];
+    beginRemoveRows({}, row, row);
+    if (m_rows[position].id)
+        m_deleted << m_rows[position].id;
+    m_rows.removeAt(position);
+    m_shown.removeAt(row);
+    for (int &other : m_shown) {
+        if (other > position)
+            --other;
+    }
+    endRemoveRows();
+}
+
+void Rows::clear()
+{
+    load({});
+}
+
+void Rows::load(const Records &stored)
+{
+    beginResetModel();
+    m_rows.clear();
+    m_deleted.clear();
+    m_rows.reserve(stored.size());
+    const QStringList names = stored.isEmpty() ? QStringList() : stored.first().columns();
+    QList<int> from;
+    for (const Column &column : m_columns)
+        from << int(names.indexOf(column.name));
+    const int id = int(names.indexOf("id"));
+    for (const Record &record : stored) {
+        const QVariantList &values = record.values();
+        Row row;
+        row.status = Stored;
+        row.id = id < 0 ? 0 : values[id].toLongLong();
+        row.cells.reserve(m_columns.size());
+        for (int c = 0; c < m_columns.size(); ++c)
+            row.cells << converted(c, from[c] < 0 ? QVariant() : values[from[c]]);
+        m_rows << row;
+    }
+    showAll();
+    endResetModel();
+}
+
+Rows::Status Rows::status(int row) const
+{
+    return at(row).status;
+}
+
+bool Rows::hasChanges() const
+{
+    return !m_deleted.isEmpty() || std::any_of(m_rows.begin(), m_rows.end(), [](const Row &row) {
+        return row.status == Changed || row.status == NewChanged;
+    });
+}
+
+void Rows::save(const QString &table)
+{
+    QStringList assignments;
+    QList<int> written;
+    for (int c = 0; c < m_columns.size(); ++c) {
+        if (!m_columns[c].stored)
+            continue;
+        written << c;
+        assignments << m_columns[c].name + "=?";
+    }
+    for (const qint64 id : std::as_const(m_deleted))
+        database().run("delete from " + table + " where id=?", {id});
+    QList<qint64> ids;
+    for (const Row &row : std::as_const(m_rows)) {
+        qint64 id = row.id;
+        if (row.status == Changed) {
+            QVariantList values;
+            for (const int c : written)
+                values << row.cells[c];
+            if (database().run("update " + table + " set " + assignments.join(',') + " where id=?", values << id) != 1)
+                throw DatabaseError(QStringLiteral("这一行已被删除，请重新打开窗口。"));
+        } else if (row.status == NewChanged) {
+            Record fields;
+            for (const int c : written)
+                fields.set(m_columns[c].name, row.cells[c]);
+            id = database().insert(table, fields);
+        }
+        ids << id;
+    }
+    database().afterCommit([this, ids] {
+        m_deleted.clear();
+        for (int i = 0; i < m_rows.size(); ++i) {
+            m_rows[i].id = ids[i];
+            if (ids[i])
+                m_rows[i].status = Stored;
+        }
+    });
+}
+
+bool Rows::matches(const Row &row, const Conditions &conditions) const
+{
+    return std::all_of(conditions.begin(), conditions.end(), [&](const Condition &condition) {
+        const int c = column(condition.column);
+        if (c < 0)
+            return false;
+        const QVariant &cell = row.cells[c];
+        const QVariant value = converted(c, condition.value);
+        const bool isNumber = m_columns[c].kind == Kind::Number;
+        switch (condition.test) {
+        case Condition::Equals:
+            return same(cell, value);
+        case Condition::Contains:
+            return cell.toString().contains(condition.value.toString(), Qt::CaseInsensitive);
+        case Condition::AtLeast:
+            return isNumber ? cell.value<Decimal>() >= value.value<Decimal>() : cell.toString() >= value.toString();
+        case Condition::Below:
+            return isNumber ? cell.value<Decimal>() < value.value<Decimal>() : cell.toString() < value.toString();
+        }
+        return false;
+    });
+}
+
+void Rows::showAll()
+{
+    m_shown.clear();
+    m_shown.reserve(m_rows.size());
+    for (int i = 0; i < m_rows.size(); ++i) {
+        if (m_filter.isEmpty() || matches(m_rows[i], m_filter))
+            m_shown << i;
+    }
+}
+
+void Rows::setFilter(const Conditions &conditions)
+{
+    beginResetModel();
+    m_filter = conditions;
+    showAll();
+    endResetModel();
+}
+
+void Rows::sortBy(const QStringList &columns, Qt::SortOrder order)
+{
+    QList<int> keys;
+    for (const QString &name : columns)
+        keys << column(name);
+    const auto less = [&](int a, int b) {
+        for (const int c : keys) {
+            const QVariant &x = m_rows[a].cells[c];
+            const QVariant &y = m_rows[b].cells[c];
+            if (m_columns[c].kind == Kind::Number) {
+                // A null has the lowest units, so it comes first and the order stays strict.
+                const qint64 p = x.value<Decimal>().units(), q = y.value<Decimal>().units();
+                if (p != q)
+                    return p < q;
+            } else if (m_columns[c].kind == Kind::Integer) {
+                if (x.toLongLong() != y.toLongLong())
+                    return x.toLongLong() < y.toLongLong();
+            } else if (const int compared = x.toString().compare(y.toString())) {
+                return compared < 0;
+            }
+        }
+        return false;
+    };
+    emit layoutAboutToBeChanged();
+    QList<int> before = m_shown;
+    if (order == Qt::AscendingOrder)
+        std::stable_sort(m_shown.begin(), m_shown.end(), less);
+    else
+        std::stable_sort(m_shown.begin(), m_shown.end(), [&](int a, int b) { return less(b, a); });
+    QHash<int, int> now;
+    for (int i = 0; i < m_shown.size(); ++i)
+        now.insert(m_shown[i], i);
+    for (const QModelIndex &old : persistentIndexList())
+        changePersistentIndex(old, index(now.value(before[old.row()]), old.column()));
+    emit layoutChanged();
+}
+
+int Rows::find(const Conditions &conditions, int from) const
+{
+    for (int row = from; row < count(); ++row) {
+        if (matches(at(row), conditions))
+            return row;
+    }
+    return -1;
+}
+
+Decimal Rows::sum(const QString &column) const
+{
+    Decimal result = 0;
+    for (int row = 0; row < count(); ++row)
+        result += number(row, column).orZero();
+    return result;
+}
+
+QString Rows::shown(const Column &column, const QVariant &value)
+{
+    if (column.kind == Kind::Number)
+        return column.places < 0 ? value.value<Decimal>().text() : value.value<Decimal>().text(column.places);
+    // Seconds and midnight tell nobody anything.
+    if (column.kind == Kind::Moment)
+        return value.toString().endsWith(" 00:00:00") ? value.toString().left(10) : value.toString().left(16);
+    return value.toString();
+}
+
+QVariant Rows::typed(const Column &column, const QString &text)
+{
+    switch (column.kind) {
+    case Kind::Number: {
+        const Decimal number = Decimal::parse(text);
+        return number.isNull() && !text.trimmed().isEmpty() ? QVariant() : QVariant(number);
+    }
+    case Kind::Integer: {
+        bool isNumber = false;
+        const qint64 number = text.trimmed().toLongLong(&isNumber);
+        return isNumber ? QVariant(number) : QVariant();
+    }
+    case Kind::Moment: {
+        const QString day = QString(text).replace('/', '-').trimmed();
+        for (const char *form : {"yyyy-M-d hh:mm:ss", "yyyy-M-d hh:mm", "yyyy-M-d"}) {
+            const QDateTime moment = QDateTime::fromString(day, form);
+            if (moment.isValid())
+                return ::stored(moment);
+        }
+        return {};
+    }
+    case Kind::Text:
+        break;
+    }
+    return text;
+}
+
+int Rows::rowCount(const QModelIndex &parent) const
+{
+    return parent.isValid() ? 0 : count();
+}
+
+int Rows::columnCount(const QModelIndex &parent) const
+{
+    return parent.isValid() ? 0 : int(m_columns.size());
+}
+
+QVariant Rows::data(const QModelIndex &index, int role) const
+{
+    const Column &column = m_columns[index.column()];
+    switch (role) {
+    case Qt::DisplayRole:
+    case Qt::EditRole:
+        return shown(column, at(index.row()).cells[index.column()]);
+    case Qt::TextAlignmentRole:
+        return int((column.kind == Kind::Number || column.kind == Kind::Integer ? Qt::AlignRight : Qt::AlignLeft) |
+                   Qt::AlignVCenter);
+    default:
+        return {};
+    }
+}
+
+QVariant Rows::headerData(int section, Qt::Orientation orientation, int role) const
+{
+    if (orientation == Qt::Vertical)
+        return role == Qt::DisplayRole ? QVariant(section + 1) : QVariant();
+    if (role == Qt::DisplayRole)
+        return m_columns[section].caption;
+    return QVariant();
+}
+
+Qt::ItemFlags Rows::flags(const QModelIndex &index) const
+{
+    return index.isValid() ? Qt::ItemIsEnabled | Qt::ItemIsSelectable : Qt::NoItemFlags;
+}
+
+void Rows::sort(int column, Qt::SortOrder order)
+{
+    if (column >= 0 && column < m_columns.size())
+        sortBy({m_columns[column].name}, order);
+}

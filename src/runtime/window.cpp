@@ -1,0 +1,196 @@
+#include "runtime/window.h"
+
+#include "runtime/questions.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QPointer>
+#include <QScreen>
+
+namespace {
+
+QHash<QString, WindowMaker> makers;
+QHash<QString, QPointer<Window>> live;
+QHash<QString, Chooser> choosers;
+
+} // namespace
+
+Window::Window(QWidget *parent) : QWidget(parent)
+{
+    setAttribute(Qt::WA_DeleteOnClose);
+}
+
+Window::~Window()
+{
+    if (live.value(name()) == this)
+        live.remove(name());
+}
+
+bool Window::open(const QString &)
+{
+    return true;
+}
+
+bool Window::close()
+{
+    if (!m_asking)
+        return QWidget::close();
+    m_wanted = true; // its own save closes it while the question is still being answered
+    return true;
+}
+
+void Window::closeEvent(QCloseEvent *event)
+{
+    m_asking = true;
+    const bool may = mayClose() || m_wanted;
+    m_asking = m_wanted = false;
+    event->setAccepted(may);
+    if (may && live.value(name()) == this)
+        live.remove(name());
+}
+
+void Window::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Escape && isWindow())
+        close();
+    else
+        QWidget::keyPressEvent(event);
+}
+
+void registerWindow(const QString &name, const WindowMaker &make)
+{
+    makers.insert(name, make);
+}
+
+bool hasWindow(const QString &name)
+{
+    return makers.contains(name);
+}
+
+Window *liveWindow(const QString &name)
+{
+    return live.value(name);
+}
+
+void closeWindow(const QString &name)
+{
+    if (Window *window = liveWindow(name))
+        window->close();
+}
+
+Window *makeWindow(const QString &name, const QString &parameter)
+{
+    const WindowMaker make = makers.value(name);
+    if (!make) {
+        tell(QStringLiteral("这项功能还没有完成，请以后再试。"));
+        return nullptr;
+    }
+    QPointer<Window> window = make();
+    window->setObjectName(name);
+    window->m_parameter = parameter;
+    live.insert(name, window);
+    try {
+        if (window->open(parameter) && window)
+            return window;
+    } catch (const DatabaseError &error) {
+        warn(error.text(), QStringLiteral("错误信息"));
+    }
+    if (window) {
+        live.remove(name);
+        window->deleteLater();
+    }
+    return nullptr;
+}
+
+Window *openWindow(const QString &name, const QString &parameter)
+{
+    if (Window *open = liveWindow(name)) {
+        if (open->parameter() == parameter || !open->close()) {
+            if (open->isMinimized())
+                open->showNormal();
+            open->raise();
+            open->activateWindow();
+            return open;
+        }
+    }
+    Window *window = makeWindow(name, parameter);
+    if (window) {
+        window->show();
+        f_windowcenter(window);
+    }
+    return window;
+}
+
+void registerChooser(const QString &name, const Chooser &choose)
+{
+    choosers.insert(name, choose);
+}
+
+std::optional<Record> choose(const QString &name, const Record &arguments)
+{
+    const Chooser chooser = choosers.value(name);
+    if (!chooser) {
+        tell(QStringLiteral("这项功能还没有完成，请以后再试。"));
+        return {};
+    }
+    try {
+        return chooser(arguments);
+    } catch (const DatabaseError &error) {
+        warn(error.text(), QStringLiteral("错误信息"));
+        return {};
+    }
+}
+
+void f_windowcenter(QWidget *window)
+{
+    const QScreen *screen = window->screen();
+    const QSize outer = window->frameGeometry().size();
+    const QPoint corner = screen->geometry().topLeft();
+    window->move(corner.x() + (screen->geometry().width() - outer.width()) / 2,
+                 corner.y() + (screen->geometry().height() - outer.height()) / 2);
+}
+
+QPushButton *button(const QString &name, const QString &text, QWidget *parent)
+{
+    auto *result = new QPushButton(text, parent);
+    result->setObjectName(name);
+    result->setAutoDefault(false);
+    return result;
+}
+
+QLabel *caption(const QString &text, QWidget *buddy)
+{
+    auto *result = new QLabel(text);
+    result->setBuddy(buddy);
+    return result;
+}
+
+HintLine::HintLine(const QString &text, QWidget *parent) : QLabel(text, parent)
+{
+    setWordWrap(true);
+    startTimer(500);
+    timerEvent(nullptr);
+}
+
+void HintLine::timerEvent(QTimerEvent *)
+{
+    m_red = !m_red;
+    QPalette colours = palette();
+    colours.setColor(QPalette::WindowText, m_red ? QColor(255, 0, 0) : QColor(0, 0, 255));
+    setPalette(colours);
+}
+
+WaitPopup::WaitPopup(const QString &text)
+{
+    if (!hasWindow("w_tipsabc"))
+        return;
+    if (Window *popup = openWindow("w_tipsabc", text)) {
+        popup->repaint();
+        QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    }
+}
+
+WaitPopup::~WaitPopup()
+{
+    closeWindow("w_tipsabc");
+}
