@@ -87,6 +87,7 @@ public:
     // What the engines write differently.
     QString contains(const QString &column) const; // a condition with one value, such as "%pattern%"
     QString keyColumn() const;                     // the definition of the hidden key "id"
+    QStringList columnsOf(const QString &table) const;
 
     // A safe copy of the books while they are open; only for a file.
     void copyTo(const QString &file);

@@ -1,0 +1,74 @@
+#include "books/names.h"
+
+#include "books/session.h"
+
+namespace {
+
+struct List {
+    Role role;
+    const char *table;
+    const char *column;
+};
+
+const List lists[] = {
+    {Role::Goods, "commod", "spmc"},        {Role::Party, "clientml", "khmc"},  {Role::Warehouse, "mdmc_list", "mdmc"},
+    {Role::Unit, "ggdw_list", "ggdw"},      {Role::Category, "splb_list", "splb"}, {Role::Account, "itemmc_list", "itemmc"},
+    {Role::Specification, "ggxh_list", "ggxh"},
+};
+
+const List &listOf(Role role)
+{
+    for (const List &list : lists) {
+        if (list.role == role)
+            return list;
+    }
+    throw DatabaseError("no list of these names");
+}
+
+std::optional<Record> onlyGoods(const QString &column, const QString &value)
+{
+    const Records found = database().rows(
+        "select * from commod where cac_name=? and " + column + "=? order by id limit 2", {gs_cac_name, value});
+    if (found.isEmpty() || (column == "spbh" && found.size() > 1))
+        return {};
+    return found.first();
+}
+
+} // namespace
+
+QStringList namesOf(Role role, const QString &flag)
+{
+    const List &list = listOf(role);
+    QString sql = QString("select distinct %2 from %1 where cac_name=? and %2<>''").arg(list.table, list.column);
+    QVariantList values = {gs_cac_name};
+    if (!flag.isEmpty()) {
+        sql += " and flag=?";
+        values << flag;
+    }
+    return database().texts(sql + " order by 1", values);
+}
+
+QStringList operatorNames()
+{
+    return database().texts("select empname from emp_czy where cac_name=? and idbh=100 order by empname", {gs_cac_name});
+}
+
+void learnName(Role role, const QString &name)
+{
+    if (name.isEmpty() || name == "--")
+        return;
+    const List &list = listOf(role);
+    const QString table = list.table, column = list.column;
+    if (database().integer("select count(*) from " + table + " where cac_name=? and " + column + "=?", {gs_cac_name, name}) == 0)
+        database().insert(table, {{"cac_name", gs_cac_name}, {column, name}});
+}
+
+std::optional<Record> goodsNamed(const QString &spmc)
+{
+    return onlyGoods("spmc", spmc);
+}
+
+std::optional<Record> goodsNumbered(const QString &spbh)
+{
+    return onlyGoods("spbh", spbh);
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "books/columns.h"
+
+// Names that people choose from: goods, parties, the option lists, operators.
+
+// All names of a role in the current set, sorted. Parties can be narrowed to "客户" or "供货商".
+QStringList namesOf(Role role, const QString &flag = {});
+QStringList operatorNames();
+
+// Adds a name to its option list when the list lacks it; "" and "--" are no names.
+void learnName(Role role, const QString &name);
+
+std::optional<Record> goodsNamed(const QString &spmc);          // its catalogue row
+std::optional<Record> goodsNumbered(const QString &spbh);       // nothing when several bear the number

@@ -1,0 +1,55 @@
+#include "books/numbers.h"
+
+#include "books/session.h"
+#include "books/tables.h"
+#include "runtime/questions.h"
+
+#include <QDate>
+
+QString f_fph()
+{
+    const QString today = QDate::currentDate().toString("yyyyMMdd");
+    int next = 0;
+    // The lock of the transaction keeps two programs from drawing the same number.
+    database().transaction([&] {
+        const auto counter =
+            database().row("select fph_date, fph_seq from fph_counter where cac_name=?", {gs_cac_name});
+        next = counter && counter->text("fph_date") == today ? counter->text("fph_seq").toInt() + 1 : 1;
+        if (next > 9999)
+            return;
+        const QVariantList values = {QString::number(next).rightJustified(4, '0'), today, gs_cac_name};
+        if (counter)
+            database().run("update fph_counter set fph_seq=?, fph_date=? where cac_name=?", values);
+        else
+            database().run("insert into fph_counter (fph_seq, fph_date, cac_name) values (?,?,?)", values);
+    });
+    if (next > 9999) {
+        warn(QStringLiteral("当日开票单号超出设定范围!"), QStringLiteral("提示"));
+        return "full";
+    }
+    return today + '-' + QString::number(next).rightJustified(4, '0');
+}
+
+bool isNumberTaken(const QString &number)
+{
+    for (const Table &table : tables()) {
+        const QString column = table.numberColumn();
+        if (!column.isEmpty() && database().integer("select count(*) from " + table.name + " where cac_name=? and " +
+                                                        column + "=?",
+                                                    {gs_cac_name, number}) > 0)
+            return true;
+    }
+    return false;
+}
+
+QString newDocumentNumber()
+{
+    const QString number = f_fph();
+    if (number == "full")
+        return {};
+    if (isNumberTaken(number)) {
+        warn(QStringLiteral("检测到新增单据编号已经存在！！\r请不要修改电脑日期来录入单据！"));
+        return {};
+    }
+    return number;
+}

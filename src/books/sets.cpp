@@ -1,0 +1,93 @@
+#include "books/sets.h"
+
+#include "books/tables.h"
+
+namespace {
+
+void admit(const str_user &user)
+{
+    database().insert("emp_czy", {{"empid", user.empid}, {"empname", user.empname}, {"idbh", 100}, {"cac_name", gs_cac_name}});
+    saveRights(user.empname, fullRights());
+}
+
+void writeFirstRows()
+{
+    database().insert("fph_counter", {{"cac_name", gs_cac_name}, {"fph_date", ""}, {"fph_seq", "0000"}});
+    database().insert("income_bh_counter", {{"cac_name", gs_cac_name}, {"last_bh", "0000000000"}});
+    const std::pair<const char *, const char *> names[] = {
+        {"itemmc", "现金"}, {"mdmc", "仓库"}, {"ggdw", "个"}};
+    for (const auto &[column, name] : names)
+        database().insert(QString(column) + "_list", {{"cac_name", gs_cac_name}, {column, QString(name)}});
+    database().insert("clientml", {{"cac_name", gs_cac_name}, {"khmc", "零售客户"}, {"flag", "客户"}});
+}
+
+} // namespace
+
+void prepareBooks()
+{
+    createTables();
+    if (database().integer("select count(*) from emp_user where empid=?", {AdministratorId}) == 0)
+        database().insert("emp_user", {{"empid", AdministratorId}, {"empname", AdministratorName}, {"emppass", ""}});
+}
+
+bool isAdmitted(const QString &empname)
+{
+    return database().integer("select count(*) from emp_czy where empname=? and cac_name=? and idbh=100",
+                              {empname, gs_cac_name}) > 0;
+}
+
+str_rights loadRights(const QString &empname)
+{
+    str_rights rights;
+    const auto row = database().row("select " + rightColumns().join(',') + " from emp_right where empname=? and cac_name=?",
+                                    {empname, gs_cac_name});
+    for (int i = 0; row && i < RightCount; ++i)
+        rights[i] = row->values()[i].toString();
+    return rights;
+}
+
+str_rights fullRights()
+{
+    str_rights rights;
+    rights.fill("Y");
+    for (const Right restriction : {rt_hide_cost, rt_print_note, rt_hide_tax_cost})
+        rights[restriction] = "N";
+    return rights;
+}
+
+void saveRights(const QString &empname, const str_rights &rights)
+{
+    database().transaction([&] {
+        Record row = {{"empid", database().text("select empid from emp_user where empname=?", {empname})},
+                      {"empname", empname},
+                      {"cac_name", gs_cac_name}};
+        for (int i = 0; i < RightCount; ++i)
+            row.set(rightColumns()[i], rights[i]);
+        database().run("delete from emp_right where empname=? and cac_name=?", {empname, gs_cac_name});
+        database().insert("emp_right", row);
+    });
+}
+
+void createAccountSet(const QString &companyName)
+{
+    database().transaction([&] {
+        database().insert("cac_set", {{"cac_name", gs_cac_name}, {"dwmc", companyName}, {"logopath", ""}});
+        admit(gstr_user);
+        if (gstr_user.empname != AdministratorName)
+            admit({AdministratorId, AdministratorName});
+        writeFirstRows();
+    });
+}
+
+void deleteAccountSet(bool keepSet)
+{
+    const QStringList kept = {"cac_set", "emp_czy", "emp_right"};
+    database().transaction([&] {
+        for (const Table &table : tables()) {
+            if (table.perSet && !(keepSet && kept.contains(table.name)))
+                database().run("delete from " + table.name + " where cac_name=?", {gs_cac_name});
+        }
+        if (keepSet)
+            writeFirstRows();
+    });
+}

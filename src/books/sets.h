@@ -1,0 +1,19 @@
+#pragma once
+
+#include "books/session.h"
+
+// Account sets: independent books in one database. All of these work on gs_cac_name.
+
+// The tables, the fixed kinds and the administrator; called at every start.
+void prepareBooks();
+
+bool isAdmitted(const QString &empname); // to the current set
+str_rights loadRights(const QString &empname);
+// What the built-in administrator holds, and a set's creator at first: everything but the restrictions.
+str_rights fullRights();
+void saveRights(const QString &empname, const str_rights &rights);
+
+// A new set with its creator, the administrator and the first names of its lists; one transaction.
+void createAccountSet(const QString &companyName);
+// Everything the set holds. With keepSet its operators, rights and name stay.
+void deleteAccountSet(bool keepSet = false);

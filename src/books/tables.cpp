@@ -1,0 +1,219 @@
+#include "books/tables.h"
+
+#include "books/session.h"
+
+#include <QCryptographicHash>
+
+namespace {
+
+// Goods attributes that every line of a document copies from the catalogue.
+const QString G = " spmc spbh sptm splb ggxh ggdw spys ";
+
+QList<Table> registerOfTables()
+{
+    struct Definition {
+        QString name;
+        QString columns;
+        QString indexes = {};
+        bool perSet = true;
+        QString otherNames = {};
+    };
+    const Definition definitions[] = {
+        // account sets, operators, rights
+        {"cac_set", "dwmc logopath", "!cac_name"},
+        {"emp_user", "empid empname emppass", "!empname", false},
+        {"emp_czy", "empid empname idbh", "empname"},
+        {"emp_right", "empid empname " + rightColumns().join(' '), "!empname"},
+        // goods and parties
+        {"commod", "spmc splb spbh ggxh spys spdw cbjflag demo spjj spsj1 spsj2 spsj3 kcslmin hsjj je_sl je_cha je_je idbh",
+         "spmc;spbh"},
+        {"commod_sptm", "sptm spmc spbh spdw spys ggxh splb spjj idbh", "sptm;spmc"},
+        {"commod_struct", "spmcfl spmc spbh sptm spdw spys ggxh splb spjj sl", "spmcfl"},
+        {"clientml", "khmc flag address tel fax linkman bank tax demo", "khmc", true, "bank"},
+        // option lists
+        {"mdmc_list", "mdmc"},
+        {"ggdw_list", "ggdw"},
+        {"splb_list", "splb"},
+        {"itemmc_list", "itemmc"},
+        {"ggxh_list", "ggxh"},
+        {"repair_man_list", "spmc spsj idbh", "", true, "spmc"},
+        {"types_list", "types in_ex_flag", "", false},
+        {"fph_counter", "fph_date fph_seq", "!cac_name"},
+        {"income_bh_counter", "last_bh", "!cac_name"},
+        {"demolog", "rq demo idbh"},
+        // ledgers
+        {"stock_log", "bh idbh rq types khmc" + G + "mdmc jhsl spjj jhje empname bz", "bh;spmc,rq;rq"},
+        {"in_ex_log", "rq bh types khmc money_char ywy empname bank bz in_ex_flag account_rec ready_money", "bh;rq;bank"},
+        {"report_cred", "rq bh types khmc empname ywy bz ready_money", "bh;khmc,rq"},
+        {"report_debt", "rq bh types khmc empname ywy bz ready_money", "bh;khmc,rq"},
+        {"income_outlay", "rq bh types khmc money_char ywy empname bank account_rec ready_money", "bh"},
+        {"account_inout", "rq bh account_out account_in types empname money_je", "!bh;rq"},
+        // documents
+        {"ware_sales_title", "rq khmc empname demo bh kh_info ywy money_char itemmc je_sum ready_money", "!bh;rq;khmc,rq"},
+        {"ware_sales_mx", "bh idbh" + G + "mdmc spdemo spsj xssl xsje zk zkje xscb", "bh;spmc"},
+        {"ware_sales_reback_title", "rq khmc empname demo bh kh_info ywy money_char itemmc je_sum ready_money", "!bh;rq"},
+        {"ware_sales_reback_mx", "bh idbh" + G + "mdmc spdemo spsj xssl xsje zk zkje xscb", "bh"},
+        {"ware_stock_title", "rq khmc empname demo bh ywy money_char itemmc je_sum ready_money", "!bh;rq;khmc,rq"},
+        {"ware_stock_mx", "bh idbh" + G + "mdmc spdemo spjj jhsl ysje zk zkje", "bh;spmc"},
+        {"ware_stock_reback_title", "rq khmc empname demo bh ywy money_char itemmc je_sum ready_money", "!bh;rq"},
+        {"ware_stock_reback_mx", "bh idbh" + G + "mdmc spdemo spjj jhsl ysje zk zkje", "bh"},
+        {"ware_stock_remove_mx", "bh idbh rq types empname" + G + "mdmc1 mdmc2 spdemo spjj dbsl dbje zk zkje", "bh;rq"},
+        {"ware_stock_income_title", "rq djbh empname types", "!djbh;rq"},
+        {"ware_stock_income_mx", "djbh idbh rq types flag" + G + "mdmc spjj tzsl tzje zk zkje", "djbh"},
+        {"ware_stock_modifyvalue_title", "rq djbh khmc empname demo je_sum", "!djbh;rq"},
+        {"ware_stock_modifyvalue_mx", "bh idbh rq types" + G + "mdmc spjj1 spjj2 sl je1 je2 zk zkje1 zkje2", "bh"},
+        {"ware_sales_temp_title", "rq khmc empname demo bh xsje", "!bh;rq"},
+        {"ware_sales_temp_mx", "bh idbh" + G + "spsj xssl xsje", "bh"},
+        {"ware_stock_temp_title", "rq khmc empname demo bh je_sum", "!bh;rq"},
+        {"ware_stock_temp_mx", "bh idbh" + G + "spjj jhsl ysje", "bh"},
+        {"ware_stock_struct_ck_title", "rq djbh empname demo", "!djbh;rq"},
+        {"ware_stock_struct_ck_mx", "bh idbh rq flag empname" + G + "mdmc spjj jhsl ysje zk zkje", "bh"},
+        {"ware_stock_struct_rk_title", "rq djbh empname demo", "!djbh;rq"},
+        {"ware_stock_struct_rk_mx", "bh idbh rq flag empname" + G + "mdmc spjj jhsl ysje zk zkje", "bh"},
+        {"ware_stock_setvalue", "idbh rq types" + G + "mdmc spjj jhsl ysje zk zkje"},
+        // repairs
+        {"repair_title",
+         "djbh emp1 emp2 khmc linkman spmc spbh spys ggxh splb spflag djflag mdmc money_char rq_in rq_out je_dep je_stuff "
+         "je_man je_sum je_fc idbh",
+         "!djbh;rq_in"},
+        {"repair_mx", "djbh idbh mdmc" + G + "spsj sl je zk zkje xscb", "djbh"},
+        {"repair_man", "djbh idbh spmc je", "djbh", true, "spmc"},
+    };
+    QList<Table> result;
+    for (const Definition &definition : definitions) {
+        result << Table{definition.name, definition.columns.split(' ', Qt::SkipEmptyParts),
+                        definition.indexes.split(';', Qt::SkipEmptyParts), definition.perSet,
+                        definition.otherNames.split(' ', Qt::SkipEmptyParts)};
+    }
+    return result;
+}
+
+// Each line of a document with the values of its header.
+const std::pair<const char *, const char *> journals[] = {
+    {"ware_sales_log", "ware_sales"},
+    {"ware_sales_reback_log", "ware_sales_reback"},
+    {"ware_stock_log", "ware_stock"},
+    {"ware_stock_reback_log", "ware_stock_reback"},
+};
+
+QString definition(const QString &name)
+{
+    const Kind kind = column(name).kind;
+    return name + (kind == Kind::Number || kind == Kind::Integer ? " bigint" : " text");
+}
+
+void createIndexes(const Table &table)
+{
+    for (const QString &index : table.indexes) {
+        QStringList columns = QString(index).remove('!').split(',');
+        if (table.perSet && !columns.contains("cac_name"))
+            columns.prepend("cac_name");
+        database().run(QString(index.startsWith('!') ? "create unique index" : "create index") + " if not exists " +
+                       table.name + "_" + columns.join('_') + " on " + table.name + " (" + columns.join(',') + ")");
+    }
+}
+
+void createTable(const Table &table)
+{
+    QStringList definitions = {database().keyColumn()};
+    if (table.perSet)
+        definitions << "cac_name text";
+    for (const QString &column : table.columns)
+        definitions << definition(column);
+    database().run("create table if not exists " + table.name + " (" + definitions.join(", ") + ")");
+    const QStringList present = database().columnsOf(table.name);
+    for (const QString &column : table.columns) {
+        if (!present.contains(column))
+            database().run("alter table " + table.name + " add column " + definition(column));
+    }
+    createIndexes(table);
+}
+
+void createJournal(const QString &name, const QString &stem)
+{
+    const QStringList header = table(stem + "_title").columns;
+    QStringList values = {"m.id", "m.cac_name"};
+    for (const QString &column : table(stem + "_mx").columns)
+        values << "m." + column;
+    for (const char *column : {"rq", "khmc", "je_sum", "ready_money", "empname", "ywy", "demo", "itemmc"})
+        values << QString("t.") + column;
+    database().run("drop view if exists " + name);
+    database().run("create view " + name + " as select " + values.join(',') + " from " + stem + "_mx m join " + stem +
+                   "_title t on t.cac_name=m.cac_name and t.bh=m.bh");
+}
+
+// The kinds of money documents and their class.
+void fillKinds()
+{
+    if (database().integer("select count(*) from types_list") > 0)
+        return;
+    const std::pair<const char *, const char *> classes[] = {
+        {"借入款项 其他收入 营业收入 收回欠款 预收货款", "是"},
+        {"借出款项 其他费用 营业费用 支付欠款 预付货款", "否"},
+        {"进货", "购"},
+        {"销售", "销"},
+    };
+    for (const auto &[kinds, flag] : classes) {
+        for (const QString &kind : QString(kinds).split(' '))
+            database().insert("types_list", {{"types", kind}, {"in_ex_flag", flag}});
+    }
+}
+
+QString stamp()
+{
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    for (const Table &table : tables()) {
+        for (const QStringList &part : {QStringList(table.name), table.columns, table.indexes})
+            hash.addData(part.join(' ').toUtf8() + '\n');
+    }
+    return hash.result().toHex();
+}
+
+} // namespace
+
+const QList<Table> &tables()
+{
+    static const QList<Table> result = registerOfTables();
+    return result;
+}
+
+const Table &table(const QString &name)
+{
+    for (const Table &table : tables()) {
+        if (table.name == name)
+            return table;
+    }
+    throw DatabaseError("no table " + name);
+}
+
+QString Table::numberColumn() const
+{
+    return columns.contains("bh") ? "bh" : columns.contains("djbh") ? "djbh" : QString();
+}
+
+QStringList Table::columnsOf(Role role) const
+{
+    QStringList result;
+    for (const QString &column : columns) {
+        if (roleOf(column) == role && !otherNames.contains(column))
+            result << column;
+    }
+    return result;
+}
+
+void createTables()
+{
+    const QString current = stamp();
+    database().run("create table if not exists books_stamp (stamp text)");
+    if (database().text("select stamp from books_stamp") == current)
+        return;
+    database().transaction([&] {
+        for (const Table &table : tables())
+            createTable(table);
+        for (const auto &[name, stem] : journals)
+            createJournal(name, stem);
+        fillKinds();
+        database().run("delete from books_stamp");
+        database().run("insert into books_stamp (stamp) values (?)", {current});
+    });
+}

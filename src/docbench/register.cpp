@@ -1,0 +1,7 @@
+#include "docbench/register.h"
+
+#include "runtime/window.h"
+
+void registerDocbenchWindows()
+{
+}

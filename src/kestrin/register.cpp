@@ -1,0 +1,7 @@
+#include "kestrin/register.h"
+
+#include "runtime/window.h"
+
+void registerKestrinWindows()
+{
+}

@@ -1,0 +1,7 @@
+#include "opsbench/register.h"
+
+#include "runtime/window.h"
+
+void registerOpsbenchWindows()
+{
+}

@@ -1,0 +1,7 @@
+#include "print/register.h"
+
+#include "runtime/window.h"
+
+void registerPrintWindows()
+{
+}

@@ -1,0 +1,7 @@
+#include "report/register.h"
+
+#include "runtime/window.h"
+
+void registerReportWindows()
+{
+}

@@ -1,0 +1,7 @@
+#include "system/register.h"
+
+#include "runtime/window.h"
+
+void registerSystemWindows()
+{
+}

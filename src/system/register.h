@@ -1,0 +1,4 @@
+#pragma once
+
+// Makes the windows of this library known by their names.
+void registerSystemWindows();

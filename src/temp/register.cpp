@@ -1,0 +1,7 @@
+#include "temp/register.h"
+
+#include "runtime/window.h"
+
+void registerTempWindows()
+{
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "runtime/window.h"
+
+// The waiting text of a long step. Its opener closes it.
+class w_tipsabc : public Window
+{
+public:
+    w_tipsabc();
+
+protected:
+    bool open(const QString &text) override;
+
+private:
+    QLabel *m_text;
+};

@@ -1,0 +1,115 @@
+#include "books/names.h"
+#include "books/numbers.h"
+#include "books/sets.h"
+#include "books/tables.h"
+#include "runtime/questions.h"
+
+#include <QDate>
+#include <QTemporaryDir>
+#include <QTest>
+
+class BooksTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+    int m_file = 0;
+
+    static QStringList counts() // rows of each table per set
+    {
+        QStringList result;
+        for (const Table &table : tables()) {
+            if (table.perSet)
+                result << table.name + database().text("select count(*) from " + table.name + " where cac_name=?", {gs_cac_name});
+        }
+        return result;
+    }
+
+private slots:
+    void init()
+    {
+        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        prepareBooks();
+        gstr_user = {AdministratorId, AdministratorName};
+        gs_cac_name = "甲";
+        createAccountSet("甲公司");
+    }
+    void cleanup() { database().close(); }
+
+    void everyColumnHasItsCaption()
+    {
+        for (const Table &table : tables()) {
+            for (const QString &name : table.columns) {
+                if (!name.startsWith("rt_") && !QStringList{"emppass", "fph_date", "fph_seq", "last_bh"}.contains(name))
+                    QVERIFY2(column(name).caption != name, qPrintable(table.name + '.' + name));
+            }
+        }
+    }
+
+    void setsAreIndependentAndWhole()
+    {
+        const QStringList before = counts();
+        gstr_user = {"0007", "小王"};
+        gs_cac_name = "乙";
+        // A failure anywhere leaves no half set behind.
+        for (int statement = 1; statement < 14; ++statement) {
+            database().failAfter(statement);
+            QVERIFY_EXCEPTION_THROWN(createAccountSet("乙公司"), DatabaseError);
+            QCOMPARE(database().integer("select count(*) from emp_czy where cac_name=?", {gs_cac_name}), 0);
+        }
+        database().failAfter(0);
+        createAccountSet("乙公司");
+        QVERIFY(isAdmitted("小王") && isAdmitted(AdministratorName) && !isAdmitted("老李"));
+        QVERIFY(loadRights("小王") == fullRights());
+        QCOMPARE(loadRights("老李")[rt_sales], "");
+        deleteAccountSet();
+        QCOMPARE(database().integer("select count(*) from cac_set where cac_name=?", {gs_cac_name}), 0);
+        gs_cac_name = "甲";
+        QCOMPARE(counts(), before);
+        QCOMPARE(namesOf(Role::Party, "客户"), QStringList("零售客户"));
+    }
+
+    void numbersCountPerDayAndSet_data()
+    {
+        const QString today = QDate::currentDate().toString("yyyyMMdd");
+        QTest::addColumn<QString>("date");
+        QTest::addColumn<QString>("last");
+        QTest::addColumn<QString>("next");
+        QTest::newRow("first") << "" << "0000" << today + "-0001";
+        QTest::newRow("another day") << "20200101" << "0137" << today + "-0001";
+        QTest::newRow("clock was ahead") << "29990101" << "0137" << today + "-0001";
+        QTest::newRow("carry") << today << "0999" << today + "-1000";
+        QTest::newRow("last") << today << "9998" << today + "-9999";
+        QTest::newRow("used up") << today << "9999" << "full";
+    }
+    void numbersCountPerDayAndSet()
+    {
+        QFETCH(QString, date);
+        QFETCH(QString, last);
+        PreparedAnswers answers;
+        database().run("update fph_counter set fph_date=?, fph_seq=?", {date, last});
+        QTEST(f_fph(), "next");
+    }
+
+    void aTakenNumberIsRefused()
+    {
+        PreparedAnswers answers;
+        const QString first = newDocumentNumber();
+        database().run("update fph_counter set fph_seq='0000'");
+        database().insert("repair_man", {{"cac_name", gs_cac_name}, {"djbh", first}});
+        QCOMPARE(newDocumentNumber(), "");
+        QVERIFY(answers.said().value(0).startsWith("检测到新增单据编号已经存在！！"));
+    }
+
+    void booksOfAnEarlierVersionGetTheirColumns()
+    {
+        database().run("alter table commod drop column hsjj");
+        database().run("update books_stamp set stamp='older'");
+        createTables();
+        QVERIFY(database().columnsOf("commod").contains("hsjj"));
+        QCOMPARE(database().integer("select count(*) from types_list"), 12);
+    }
+};
+
+QTEST_GUILESS_MAIN(BooksTest)
+#include "test_books.moc"
