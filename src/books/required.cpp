@@ -1,0 +1,19 @@
+#include "books/required.h"
+
+#include "runtime/questions.h"
+
+bool f_save_text(const Rows &rows, const QList<RequiredField> &fields)
+{
+    for (int row = 0; row < rows.count(); ++row) {
+        for (const RequiredField &field : fields) {
+            const Kind kind = rows.columns().value(rows.column(field.column)).kind;
+            const bool missing =
+                kind == Kind::Number ? rows.number(row, field.column).isNull() : rows.text(row, field.column).isEmpty();
+            if (missing) {
+                warn(QStringLiteral("第%1").arg(row + 1) + field.fault, QStringLiteral("提示"));
+                return false;
+            }
+        }
+    }
+    return true;
+}
