@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QString>
+
+class Grid;
+
+// Paper: everything that a window prints goes through these.
+
+// Prints a list or report as it shows: its visible columns and its rows as filtered and sorted,
+// with the title and, below it, the subtitle (the period, what was chosen). Opens the preview,
+// from which it is printed.
+void printList(const Grid &grid, const QString &title, const QString &subtitle = {});
+
+// Prints a stored document of any kind, named by its text in the column "types", or shows it in the
+// preview first.
+void printDocument(const QString &types, const QString &number, bool preview);
