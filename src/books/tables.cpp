@@ -42,7 +42,7 @@ QList<Table> registerOfTables()
         {"income_bh_counter", "last_bh", "!cac_name"},
         {"demolog", "rq demo idbh"},
         // ledgers
-        {"stock_log", "bh idbh rq types khmc" + G + "mdmc jhsl spjj jhje empname bz", "bh;spmc,rq;rq"},
+        {"stock_log", "bh idbh rq types khmc" + G + "mdmc jhsl spjj jhje empname bz", "bh;spmc,rq;spmc,bh;khmc,spmc,bh;rq"},
         {"in_ex_log", "rq bh types khmc money_char ywy empname bank bz in_ex_flag account_rec ready_money", "bh;rq;bank"},
         {"report_cred", "rq bh types khmc empname ywy bz ready_money", "bh;khmc,rq"},
         {"report_debt", "rq bh types khmc empname ywy bz ready_money", "bh;khmc,rq"},

@@ -1,0 +1,90 @@
+#include "books/costing.h"
+#include "books/sets.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+class CostingTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+
+    // "6@2.5" moves six at 2.50, "-4" sends four away, "t5@9" moves five from one warehouse to another.
+    static void move(const QString &movements)
+    {
+        int day = 0;
+        for (QString movement : movements.split(' ', Qt::SkipEmptyParts)) {
+            const bool transfer = movement.startsWith('t');
+            const QStringList parts = movement.remove('t').split('@');
+            const QString bh = QString("20260101-%1").arg(++day, 4, 10, QChar('0'));
+            const auto add = [&](Decimal jhsl, const QString &mdmc) {
+                database().insert("stock_log", {{"cac_name", gs_cac_name}, {"bh", bh}, {"idbh", 1},
+                                                {"rq", QString("2026-01-%1 10:00:00").arg(day, 2, 10, QChar('0'))},
+                                                {"types", transfer ? "库存调拨" : "进货"}, {"spmc", "苹果"}, {"mdmc", mdmc},
+                                                {"jhsl", jhsl}, {"spjj", Decimal::parse(parts.value(1, "0"))}});
+            };
+            const Decimal quantity = Decimal::parse(parts[0]);
+            if (transfer)
+                add(-quantity, "仓库");
+            add(quantity, transfer ? "分店" : "仓库");
+        }
+    }
+
+private slots:
+    void init()
+    {
+        database().open({false, m_folder.filePath("books")});
+        prepareBooks();
+        gstr_user = {AdministratorId, AdministratorName};
+        gs_cac_name = "甲";
+        deleteAccountSet();
+        createAccountSet("甲公司");
+        database().insert("commod", {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"spjj", Decimal(7)}});
+    }
+    void cleanup() { database().close(); }
+
+    void costs_data()
+    {
+        QTest::addColumn<QString>("movements"); // oldest first
+        QTest::addColumn<QString>("info");      // f_cbj_info
+        QTest::addColumn<QString>("layer");     // f_cbj_jh
+        QTest::addColumn<QString>("average");   // f_cbj_ydjqpj after 10 at 4.00
+        QTest::newRow("never moved") << "" << "7" << "0" << "4";
+        QTest::newRow("sold out") << "5@3 -5" << "7" << "0" << "4";
+        QTest::newRow("oversold") << "5@3 -8" << "7" << "0" << "4";
+        QTest::newRow("part of the older row") << "8@4 6@5 -4" << "4.6" << "4" << "4.3";
+        QTest::newRow("exactly the newest row") << "9@9 10@3.5 -9" << "3.5" << "3.5" << "3.75";
+        QTest::newRow("part of the newest row") << "5@2 -2" << "2" << "2" << "3.538462";
+        QTest::newRow("a transfer is no receipt") << "10@4 t5@9" << "4" << "4" << "4";
+        QTest::newRow("many rows") << QString("1@2 ").repeated(80) << "2" << "2" << "2.222222";
+    }
+    void costs()
+    {
+        QFETCH(QString, movements);
+        move(movements);
+        QTEST(f_cbj_info("苹果").text(), "info");
+        QTEST(f_cbj_jh("苹果").text(), "layer");
+        QTEST(f_cbj_ydjqpj("苹果", 10, 4).text(), "average");
+    }
+
+    void nothingReceivedAndNothingThereCostsNothing()
+    {
+        QCOMPARE(f_cbj_ydjqpj("苹果", 0, 5), Decimal(0));
+        QCOMPARE(f_cbj_info("没有的"), Decimal(0));
+    }
+
+    void stockIsCountedPerWarehouse()
+    {
+        move("10@4 t3@4");
+        QCOMPARE(stockOnHand("苹果"), Decimal(10));
+        QCOMPARE(stockOnHand("苹果", "分店"), Decimal(3));
+        QCOMPARE(lastWarehouse("苹果"), "分店"); // where the transfer brought it
+        QCOMPARE(lastWarehouse("没有的"), "仓库");
+        gs_cac_name = "乙";
+        QCOMPARE(stockOnHand("苹果"), Decimal(0));
+    }
+};
+
+QTEST_GUILESS_MAIN(CostingTest)
+#include "test_costing.moc"
