@@ -4,26 +4,11 @@
 
 namespace {
 
-struct List {
-    Role role;
-    const char *table;
-    const char *column;
-};
-
-const List lists[] = {
+const NameList lists[] = {
     {Role::Goods, "commod", "spmc"},        {Role::Party, "clientml", "khmc"},  {Role::Warehouse, "mdmc_list", "mdmc"},
     {Role::Unit, "ggdw_list", "ggdw"},      {Role::Category, "splb_list", "splb"}, {Role::Account, "itemmc_list", "itemmc"},
     {Role::Specification, "ggxh_list", "ggxh"},
 };
-
-const List &listOf(Role role)
-{
-    for (const List &list : lists) {
-        if (list.role == role)
-            return list;
-    }
-    throw DatabaseError("no list of these names");
-}
 
 std::optional<Record> onlyGoods(const QString &column, const QString &value)
 {
@@ -36,9 +21,18 @@ std::optional<Record> onlyGoods(const QString &column, const QString &value)
 
 } // namespace
 
+const NameList &listOf(Role role)
+{
+    for (const NameList &list : lists) {
+        if (list.role == role)
+            return list;
+    }
+    throw DatabaseError("no list of these names");
+}
+
 QStringList namesOf(Role role, const QString &flag)
 {
-    const List &list = listOf(role);
+    const NameList &list = listOf(role);
     QString sql = QString("select distinct %2 from %1 where cac_name=? and %2<>''").arg(list.table, list.column);
     QVariantList values = {gs_cac_name};
     if (!flag.isEmpty()) {
@@ -57,7 +51,7 @@ void learnName(Role role, const QString &name)
 {
     if (name.isEmpty() || name == "--")
         return;
-    const List &list = listOf(role);
+    const NameList &list = listOf(role);
     const QString table = list.table, column = list.column;
     if (database().integer("select count(*) from " + table + " where cac_name=? and " + column + "=?", {gs_cac_name, name}) == 0)
         database().insert(table, {{"cac_name", gs_cac_name}, {column, name}});

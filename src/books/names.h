@@ -4,6 +4,14 @@
 
 // Names that people choose from: goods, parties, the option lists, operators.
 
+// The table and column that list the names of a role.
+struct NameList {
+    Role role;
+    const char *table;
+    const char *column;
+};
+const NameList &listOf(Role role);
+
 // All names of a role in the current set, sorted. Parties can be narrowed to "客户" or "供货商".
 QStringList namesOf(Role role, const QString &flag = {});
 QStringList operatorNames();
