@@ -47,14 +47,18 @@ QStringList operatorNames()
     return database().texts("select empname from emp_czy where cac_name=? and idbh=100 order by empname", {gs_cac_name});
 }
 
-void learnName(Role role, const QString &name)
+void learnName(Role role, const QString &name, const QString &flag)
 {
     if (name.isEmpty() || name == "--")
         return;
     const NameList &list = listOf(role);
     const QString table = list.table, column = list.column;
-    if (database().integer("select count(*) from " + table + " where cac_name=? and " + column + "=?", {gs_cac_name, name}) == 0)
-        database().insert(table, {{"cac_name", gs_cac_name}, {column, name}});
+    if (database().integer("select count(*) from " + table + " where cac_name=? and " + column + "=?", {gs_cac_name, name}) > 0)
+        return;
+    Record entry = {{"cac_name", gs_cac_name}, {column, name}};
+    if (!flag.isEmpty())
+        entry.set("flag", flag);
+    database().insert(table, entry);
 }
 
 std::optional<Record> goodsNamed(const QString &spmc)

@@ -16,8 +16,9 @@ const NameList &listOf(Role role);
 QStringList namesOf(Role role, const QString &flag = {});
 QStringList operatorNames();
 
-// Adds a name to its option list when the list lacks it; "" and "--" are no names.
-void learnName(Role role, const QString &name);
+// Adds a name to its option list when the list lacks it; "" and "--" are no names. A new party is
+// a "客户" or "供货商", as the flag says.
+void learnName(Role role, const QString &name, const QString &flag = {});
 
 std::optional<Record> goodsNamed(const QString &spmc);          // its catalogue row
 std::optional<Record> goodsNumbered(const QString &spbh);       // nothing when several bear the number

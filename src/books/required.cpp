@@ -1,5 +1,6 @@
 #include "books/required.h"
 
+#include "books/columns.h"
 #include "runtime/questions.h"
 
 bool f_save_text(const Rows &rows, const QList<RequiredField> &fields)
@@ -13,6 +14,19 @@ bool f_save_text(const Rows &rows, const QList<RequiredField> &fields)
                 warn(QStringLiteral("第%1").arg(row + 1) + field.fault, QStringLiteral("提示"));
                 return false;
             }
+        }
+    }
+    return true;
+}
+
+bool f_save_text(const Record &record, const QList<RequiredField> &fields)
+{
+    for (const RequiredField &field : fields) {
+        const bool missing = column(field.column).kind == Kind::Number ? record.number(field.column).isNull()
+                                                                       : record.text(field.column).isEmpty();
+        if (missing) {
+            warn(field.fault, QStringLiteral("提示"));
+            return false;
         }
     }
     return true;

@@ -6,8 +6,9 @@
 // numbers not null (0 is a value).
 struct RequiredField {
     QString column;
-    QString fault; // such as "行单位不能空缺!", after "第3"
+    QString fault; // such as "行单位不能空缺!", after "第3"; of a single record the whole sentence
 };
 
 // Looks through the rows shown, row by row and in this order; the first fault is told and ends it.
 bool f_save_text(const Rows &rows, const QList<RequiredField> &fields);
+bool f_save_text(const Record &record, const QList<RequiredField> &fields);
