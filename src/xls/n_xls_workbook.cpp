@@ -1,0 +1,249 @@
+#include "n_xls_workbook.h"
+
+#include "biff.h"
+#include "compoundfile.h"
+
+#include <QRegularExpression>
+#include <QSaveFile>
+
+using namespace biff;
+
+static constexpr int longestName = 31;
+static constexpr qsizetype longestText = 32767;
+
+n_xls_workbook::n_xls_workbook(Message message) : message(std::move(message))
+{
+    of_setdefaultpalette();
+    urlFormat.of_setcolor(QStringLiteral("blue"));
+    urlFormat.of_setunderline(1);
+    of_registerformat(urlFormat);
+}
+
+n_xls_workbook::~n_xls_workbook() = default;
+
+void n_xls_workbook::of_message(const QString &title, const QString &text) const
+{
+    message(title, text);
+}
+
+bool n_xls_workbook::fails(const QString &text) const
+{
+    of_message(QStringLiteral("提示"), text);
+    return false;
+}
+
+bool n_xls_workbook::of_openfile(const QString &path)
+{
+    if (path.isEmpty())
+        return fails(QStringLiteral("必须指定文件名称!"));
+    if (file)
+        return fails(QStringLiteral("当前文件还没有被保存!"));
+    if (ib_stored)
+        return fails(QStringLiteral("工作簿已经保存过了!"));
+
+    auto target = std::make_unique<QSaveFile>(path);
+    if (!target->open(QIODevice::WriteOnly))
+        return fails(QStringLiteral("可能其它程序正在打开该文件!\r\n打开文件失败!"));
+    file = std::move(target);
+    of_setdefaultpalette();
+    return true;
+}
+
+n_xls_worksheet *n_xls_workbook::of_addworksheet(const QString &name)
+{
+    const auto refuse = [this](const QString &text) {
+        of_message(QStringLiteral("Error"), text);
+        return nullptr;
+    };
+    static const QRegularExpression forbidden(QStringLiteral("[:*?/\\\\]"));
+
+    if (name.size() > longestName)
+        return refuse(QStringLiteral("Length of Worksheet name must be less then 31 symbols"));
+    if (name.contains(forbidden))
+        return refuse(QStringLiteral("Invalid worksheet name"));
+    const int index = int(worksheets.size());
+    const QString given = name.trimmed().isEmpty() ? QStringLiteral("Sheet%1").arg(index + 1) : name;
+    for (const auto &sheet : worksheets) {
+        if (sheet->of_get_name() == given)
+            return refuse(QStringLiteral("Duplicate worksheet name"));
+    }
+    return worksheets.emplace_back(std::make_unique<n_xls_worksheet>(*this, given, index)).get();
+}
+
+quint32 n_xls_workbook::of_addsharedstring(const QString &text)
+{
+    ib_textcut = ib_textcut || text.size() > longestText;
+    return sharedStrings.of_addstring(text.left(longestText));
+}
+
+// Storing
+
+bool n_xls_workbook::of_close()
+{
+    if (!file)
+        return true;
+    const auto target = std::move(file); // given up, it leaves an older file as it was
+    ib_stored = true;
+
+    for (const auto &sheet : worksheets) {
+        if (!sheet->of_fits())
+            return fails(QStringLiteral("工作表最多只能有65536行、256列，文件没有保存!"));
+    }
+    if (!writeCompoundFile(*target, QStringLiteral("Workbook"), of_storeworkbook()) || !target->commit())
+        return fails(QStringLiteral("写入文件失败!\r\n") + target->errorString());
+    if (ib_textcut)
+        of_message(QStringLiteral("提示"), QStringLiteral("有的文字超过32767个字符，只保存了前面的部分!"));
+    return true;
+}
+
+// The parts of the workbook stream: what concerns all sheets, then each sheet.
+QList<QByteArray> n_xls_workbook::of_storeworkbook()
+{
+    if (worksheets.empty())
+        of_addworksheet();
+    if (ii_activesheet == 0)
+        worksheets.front()->of_select();
+
+    // The sheets come first, because their cells bring the texts and formats.
+    QList<QByteArray> sheets;
+    int selected = 0;
+    for (const auto &sheet : worksheets) {
+        selected += sheet->of_is_selected();
+        sheets.append(sheet->of_close());
+    }
+
+    QByteArray stream;
+    addBegin(stream, Part::Workbook);
+    addRecord(stream, 0x0042, u16(1200)); // UTF-16
+    const quint16 width = 9660, height = 5490, bars = 0x0038, tabs = 600;
+    addRecord(stream, 0x003D, u32(0), width, height, bars, u16(ii_activesheet), u16(ii_firstsheet),
+              u16(selected), tabs);
+    addRecord(stream, 0x0022, u16(0)); // dates begin with 1900
+    formats.of_store(stream);
+
+    QByteArray colors;
+    for (quint32 color : palette)
+        pack(colors, color);
+    addRecord(stream, 0x0092, u16(palette.size()), colors);
+
+    stream += sharedStrings.of_getsst(u32(stream.size()));
+    stream += sharedStrings.of_getextsst();
+
+    QList<qsizetype> directory; // where each sheet's position is filled in below
+    for (const auto &sheet : worksheets) {
+        const QString name = sheet->of_get_name();
+        directory.append(stream.size() + 4);
+        addRecord(stream, 0x0085, u32(0), u16(0), u8(name.size()), u8(1), QStringView(name));
+    }
+
+    // References to the workbook's own sheets, the last one first
+    const quint16 count = u16(worksheets.size());
+    addRecord(stream, 0x01AE, count, u16(0x0401));
+    QByteArray references;
+    for (int sheet = count - 1; sheet >= 0; --sheet)
+        pack(references, u16(0), u16(sheet), u16(sheet));
+    addRecord(stream, 0x0017, count, references);
+    of_storenames(stream);
+    addEnd(stream);
+
+    qsizetype position = stream.size();
+    for (int i = 0; i < sheets.size(); ++i) {
+        qToLittleEndian(u32(position), stream.data() + directory[i]);
+        position += sheets[i].size();
+    }
+    return QList<QByteArray>{stream} + sheets;
+}
+
+// A built-in name of one sheet, which stands for one area or for two together.
+static void addName(QByteArray &stream, quint8 name, int sheet, int sheetCount,
+                    const QList<n_xls_area> &areas)
+{
+    const quint8 areaToken = 0x3B, unionToken = 0x10, groupToken = 0x29;
+    QByteArray formula;
+    for (const n_xls_area &area : areas) {
+        pack(formula, areaToken, u16(sheetCount - 1 - sheet), area.firstrow, area.lastrow, area.firstcol,
+             area.lastcol);
+    }
+    if (areas.size() > 1) {
+        pack(formula, unionToken);
+        const QByteArray group = std::exchange(formula, {});
+        pack(formula, groupToken, u16(group.size()), group);
+    }
+    const quint16 builtIn = 0x0020;
+    addRecord(stream, 0x0018, builtIn, u8(0), u8(1), u16(formula.size()), u16(sheet), u16(sheet + 1), u32(0),
+              u8(0), name, formula);
+}
+
+void n_xls_workbook::of_storenames(QByteArray &stream) const
+{
+    const quint8 printArea = 6, printTitles = 7;
+    const int count = int(worksheets.size());
+    for (int i = 0; i < count; ++i) {
+        if (const auto &area = worksheets[i]->of_get_print_area())
+            addName(stream, printArea, i, count, {*area});
+    }
+    for (int i = 0; i < count; ++i) {
+        const QList<n_xls_area> titles = worksheets[i]->of_get_print_titles();
+        if (!titles.isEmpty())
+            addName(stream, printTitles, i, count, titles);
+    }
+}
+
+// Colours
+
+void n_xls_workbook::of_setdefaultpalette()
+{
+    palette = {
+        0x000000, 0xFFFFFF, 0x0000FF, 0x00FF00, 0xFF0000, 0x00FFFF, 0xFF00FF, 0xFFFF00, //
+        0x000080, 0x008000, 0x800000, 0x008080, 0x800080, 0x808000, 0xC0C0C0, 0x808080, //
+        0xFF9999, 0x663399, 0xCCFFFF, 0xFFFFCC, 0x660066, 0x8080FF, 0xCC6600, 0xFFCCCC, //
+        0x800000, 0xFF00FF, 0x00FFFF, 0xFFFF00, 0x800080, 0x000080, 0x808000, 0xFF0000, //
+        0xFFCC00, 0xFFFFCC, 0xCCFFCC, 0x99FFFF, 0xFFCC99, 0xCC99FF, 0xFF99CC, 0x99CCFF, //
+        0xFF6633, 0xCCCC33, 0x00CC99, 0x00CCFF, 0x0099FF, 0x0066FF, 0x996666, 0x969696, //
+        0x663300, 0x669933, 0x003300, 0x003333, 0x003399, 0x663399, 0x993333, 0x333333, //
+    };
+}
+
+bool n_xls_workbook::of_setcustomcolor(int index, int red, int green, int blue)
+{
+    const auto refuse = [this](const QString &text) {
+        of_message(QStringLiteral("Error"), text);
+        return false;
+    };
+    const auto outside = [](int component) { return component < 0 || component > 255; };
+    if (index < firstColor || index > lastColor)
+        return refuse(QStringLiteral("Color index outside range: 8 <= index <= 63"));
+    if (outside(red) || outside(green) || outside(blue))
+        return refuse(QStringLiteral("Color component outside range: 0 <= color <= 255"));
+    palette[index - firstColor] = red | green << 8 | blue << 16;
+    return true;
+}
+
+int n_xls_workbook::of_nearestcolor(quint32 color) const
+{
+    const auto distance = [color](quint32 other) {
+        int sum = 0;
+        for (int shift = 0; shift < 24; shift += 8) {
+            const int difference = int(color >> shift & 0xFF) - int(other >> shift & 0xFF);
+            sum += difference * difference;
+        }
+        return sum;
+    };
+    const auto nearest = std::min_element(palette.begin(), palette.end(),
+                                          [&](quint32 a, quint32 b) { return distance(a) < distance(b); });
+    return firstColor + int(nearest - palette.begin());
+}
+
+// Texts
+
+bool n_xls_workbook::of_isdigits(const QString &text)
+{
+    static const QRegularExpression digits(QStringLiteral("\\A *[0-9]+ *\\z"));
+    return text.contains(digits);
+}
+
+bool n_xls_workbook::of_iszerodigits(const QString &text)
+{
+    static const QRegularExpression zeroAndDigits(QStringLiteral("\\A *0[0-9]+ *\\z"));
+    return text.contains(zeroAndDigits);
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "n_cst_sst.h"
+#include "n_xls_formats.h"
+#include "n_xls_worksheet.h"
+
+#include <array>
+#include <functional>
+#include <memory>
+
+class QSaveFile;
+
+// A workbook for spreadsheet programs (BIFF8, ".xls"), written in one go:
+//
+//     n_xls_workbook book(showMessage);
+//     if (!book.of_openfile(path))
+//         return;
+//     n_xls_worksheet *sheet = book.of_addworksheet();
+//     sheet->of_get_cell(1, 1).value = 12.5;
+//     book.of_close();
+//
+// An operation that fails returns false (or null) and has told why through the message function.
+class n_xls_workbook
+{
+public:
+    using Message = std::function<void(const QString &title, const QString &text)>;
+
+    explicit n_xls_workbook(Message message);
+    ~n_xls_workbook();
+
+    // A file that is there already stays as it is until of_close() has written the new one beside it.
+    bool of_openfile(const QString &path);
+    bool of_close();
+
+    // Without a name the sheet is called "Sheet1" and so on. The workbook keeps the sheet.
+    n_xls_worksheet *of_addworksheet(const QString &name = {});
+
+    // Colours are 0xBBGGRR. The palette's indexes go from 8 to 63.
+    static constexpr int firstColor = 8;
+    static constexpr int lastColor = 63;
+    void of_setdefaultpalette();
+    bool of_setcustomcolor(int index, int red, int green, int blue);
+    int of_nearestcolor(quint32 color) const;
+
+    // For links: blue and underlined.
+    const n_xls_format &of_geturlformat() const { return urlFormat; }
+
+    static bool of_isdigits(const QString &text);
+    static bool of_iszerodigits(const QString &text);
+
+    // For the worksheets
+    void of_message(const QString &title, const QString &text) const;
+    quint16 of_registerformat(const n_xls_format &format) { return formats.of_addformat(format); }
+    quint32 of_addsharedstring(const QString &text);
+    int ii_activesheet = 0; // from 0
+    int ii_firstsheet = 0;
+
+private:
+    bool fails(const QString &text) const;
+    QList<QByteArray> of_storeworkbook();
+    void of_storenames(QByteArray &stream) const;
+
+    Message message;
+    std::unique_ptr<QSaveFile> file;
+    bool ib_stored = false;
+    bool ib_textcut = false;
+
+    std::vector<std::unique_ptr<n_xls_worksheet>> worksheets;
+    n_cst_sst sharedStrings;
+    n_xls_formats formats;
+    n_xls_format urlFormat;
+    std::array<quint32, lastColor - firstColor + 1> palette;
+};
