@@ -24,7 +24,7 @@ struct Book {
     QString path = dir.filePath("book.xls");
     QStringList messages;
     n_xls_workbook workbook{
-        [this](const QString &title, const QString &text) { messages += title + '|' + text; }};
+        [this](const QString &text, const QString &title) { messages += title + '|' + text; }};
     n_xls_worksheet *sheet = workbook.of_openfile(path) ? workbook.of_addworksheet("Stock") : nullptr;
 
     QString put(const QByteArray &bytes)
@@ -545,7 +545,7 @@ void TestXls::refusals()
     QVERIFY(!book.sheet->of_set_zoom(401));
     QVERIFY(!book.sheet->of_set_header(QString(255, 'x')));
     QVERIFY(!book.sheet->of_set_footer(QString(255, 'x')));
-    n_xls_workbook nowhere([&](const QString &, const QString &text) { book.messages += text; });
+    n_xls_workbook nowhere([&](const QString &text, const QString &) { book.messages += text; });
     QVERIFY(!nowhere.of_openfile(book.dir.filePath("missing/book.xls")));
     QCOMPARE(book.messages, QStringList({"提示|必须指定文件名称!", "提示|当前文件还没有被保存!",
                                          "Error|Length of Worksheet name must be less then 31 symbols",

@@ -63,7 +63,7 @@ void TestXlsBig::writesQuicklyInLittleMemory()
     const QString path = dir.filePath("big.xls");
     qint64 filled = 0;
     {
-        n_xls_workbook book([](const QString &, const QString &message) { qWarning() << message; });
+        n_xls_workbook book([](const QString &message, const QString &) { qWarning() << message; });
         QVERIFY(book.of_openfile(path));
         n_xls_worksheet &sheet = *book.of_addworksheet();
         for (int row = 1; row <= rows; ++row) {

@@ -85,7 +85,7 @@ QStringList TestXlsLibreOffice::longTexts()
 bool TestXlsLibreOffice::writeEverything(const QTemporaryDir &dir)
 {
     QStringList messages;
-    n_xls_workbook book([&](const QString &, const QString &text) { messages += text; });
+    n_xls_workbook book([&](const QString &text, const QString &) { messages += text; });
     if (!book.of_openfile(dir.filePath("all.xls")))
         return false;
     n_xls_worksheet &sheet = *book.of_addworksheet("销售明细");

@@ -11,6 +11,8 @@ using namespace biff;
 static constexpr int longestName = 31;
 static constexpr qsizetype longestText = 32767;
 
+static const QString hint = QStringLiteral("提示");
+
 n_xls_workbook::n_xls_workbook(Message message) : message(std::move(message))
 {
     of_setdefaultpalette();
@@ -21,29 +23,24 @@ n_xls_workbook::n_xls_workbook(Message message) : message(std::move(message))
 
 n_xls_workbook::~n_xls_workbook() = default;
 
-void n_xls_workbook::of_message(const QString &title, const QString &text) const
+bool n_xls_workbook::refuse(const QString &text, const QString &title) const
 {
-    message(title, text);
-}
-
-bool n_xls_workbook::fails(const QString &text) const
-{
-    of_message(QStringLiteral("提示"), text);
+    message(text, title);
     return false;
 }
 
 bool n_xls_workbook::of_openfile(const QString &path)
 {
     if (path.isEmpty())
-        return fails(QStringLiteral("必须指定文件名称!"));
+        return refuse(QStringLiteral("必须指定文件名称!"), hint);
     if (file)
-        return fails(QStringLiteral("当前文件还没有被保存!"));
+        return refuse(QStringLiteral("当前文件还没有被保存!"), hint);
     if (ib_stored)
-        return fails(QStringLiteral("工作簿已经保存过了!"));
+        return refuse(QStringLiteral("工作簿已经保存过了!"), hint);
 
     auto target = std::make_unique<QSaveFile>(path);
     if (!target->open(QIODevice::WriteOnly))
-        return fails(QStringLiteral("可能其它程序正在打开该文件!\r\n打开文件失败!"));
+        return refuse(QStringLiteral("可能其它程序正在打开该文件!\r\n打开文件失败!"), hint);
     file = std::move(target);
     of_setdefaultpalette();
     return true;
@@ -51,21 +48,22 @@ bool n_xls_workbook::of_openfile(const QString &path)
 
 n_xls_worksheet *n_xls_workbook::of_addworksheet(const QString &name)
 {
-    const auto refuse = [this](const QString &text) {
-        of_message(QStringLiteral("Error"), text);
-        return nullptr;
-    };
     static const QRegularExpression forbidden(QStringLiteral("[:*?/\\\\]"));
-
-    if (name.size() > longestName)
-        return refuse(QStringLiteral("Length of Worksheet name must be less then 31 symbols"));
-    if (name.contains(forbidden))
-        return refuse(QStringLiteral("Invalid worksheet name"));
     const int index = int(worksheets.size());
     const QString given = name.trimmed().isEmpty() ? QStringLiteral("Sheet%1").arg(index + 1) : name;
-    for (const auto &sheet : worksheets) {
-        if (sheet->of_get_name() == given)
-            return refuse(QStringLiteral("Duplicate worksheet name"));
+    const bool known = std::any_of(worksheets.begin(), worksheets.end(),
+                                   [&](const auto &sheet) { return sheet->of_get_name() == given; });
+
+    QString fault;
+    if (name.size() > longestName)
+        fault = QStringLiteral("Length of Worksheet name must be less then 31 symbols");
+    else if (name.contains(forbidden))
+        fault = QStringLiteral("Invalid worksheet name");
+    else if (known)
+        fault = QStringLiteral("Duplicate worksheet name");
+    if (!fault.isEmpty()) {
+        refuse(fault);
+        return nullptr;
     }
     return worksheets.emplace_back(std::make_unique<n_xls_worksheet>(*this, given, index)).get();
 }
@@ -87,12 +85,12 @@ bool n_xls_workbook::of_close()
 
     for (const auto &sheet : worksheets) {
         if (!sheet->of_fits())
-            return fails(QStringLiteral("工作表最多只能有65536行、256列，文件没有保存!"));
+            return refuse(QStringLiteral("工作表最多只能有65536行、256列，文件没有保存!"), hint);
     }
     if (!writeCompoundFile(*target, QStringLiteral("Workbook"), of_storeworkbook()) || !target->commit())
-        return fails(QStringLiteral("写入文件失败!\r\n") + target->errorString());
+        return refuse(QStringLiteral("写入文件失败!\r\n") + target->errorString(), hint);
     if (ib_textcut)
-        of_message(QStringLiteral("提示"), QStringLiteral("有的文字超过32767个字符，只保存了前面的部分!"));
+        message(QStringLiteral("有的文字超过32767个字符，只保存了前面的部分!"), hint);
     return true;
 }
 
@@ -206,10 +204,6 @@ void n_xls_workbook::of_setdefaultpalette()
 
 bool n_xls_workbook::of_setcustomcolor(int index, int red, int green, int blue)
 {
-    const auto refuse = [this](const QString &text) {
-        of_message(QStringLiteral("Error"), text);
-        return false;
-    };
     const auto outside = [](int component) { return component < 0 || component > 255; };
     if (index < firstColor || index > lastColor)
         return refuse(QStringLiteral("Color index outside range: 8 <= index <= 63"));

@@ -12,7 +12,7 @@ class QSaveFile;
 
 // A workbook for spreadsheet programs (BIFF8, ".xls"), written in one go:
 //
-//     n_xls_workbook book(showMessage);
+//     n_xls_workbook book(warn);
 //     if (!book.of_openfile(path))
 //         return;
 //     n_xls_worksheet *sheet = book.of_addworksheet();
@@ -23,7 +23,7 @@ class QSaveFile;
 class n_xls_workbook
 {
 public:
-    using Message = std::function<void(const QString &title, const QString &text)>;
+    using Message = std::function<void(const QString &text, const QString &title)>;
 
     explicit n_xls_workbook(Message message);
     ~n_xls_workbook();
@@ -49,14 +49,13 @@ public:
     static bool of_iszerodigits(const QString &text);
 
     // For the worksheets
-    void of_message(const QString &title, const QString &text) const;
+    bool refuse(const QString &text, const QString &title = QStringLiteral("Error")) const; // always false
     quint16 of_registerformat(const n_xls_format &format) { return formats.of_addformat(format); }
     quint32 of_addsharedstring(const QString &text);
     int ii_activesheet = 0; // from 0
     int ii_firstsheet = 0;
 
 private:
-    bool fails(const QString &text) const;
     QList<QByteArray> of_storeworkbook();
     void of_storenames(QByteArray &stream) const;
 

@@ -30,12 +30,6 @@ void n_xls_worksheet::of_set_first_sheet()
     inv_workbook.ii_firstsheet = ii_index;
 }
 
-bool n_xls_worksheet::refuse(const QString &text) const
-{
-    inv_workbook.of_message(QStringLiteral("Error"), text);
-    return false;
-}
-
 // Cells
 
 bool n_xls_worksheet::reaches(quint32 row, quint32 column)
@@ -240,7 +234,7 @@ std::optional<QByteArray> n_xls_worksheet::of_read_bitmap(const QString &path) c
 {
     constexpr int headerSize = 54;
     const auto no = [&](const QString &text) {
-        refuse(text);
+        inv_workbook.refuse(text);
         return std::nullopt;
     };
 
@@ -287,7 +281,7 @@ bool n_xls_worksheet::of_insert_bitmap(const QString &path)
 bool n_xls_worksheet::of_set_print_scale(int percent)
 {
     if (percent < 10 || percent > 400)
-        return refuse(QStringLiteral("Print scale scale outside range: 10-400"));
+        return inv_workbook.refuse(QStringLiteral("Print scale scale outside range: 10-400"));
     ii_printscale = percent;
     ib_fittopages = false;
     return true;
@@ -303,7 +297,7 @@ void n_xls_worksheet::of_fit_to_pages(int across, int down)
 bool n_xls_worksheet::set(PageText &place, const QString &name, const PageText &given)
 {
     if (given.text.size() >= 255)
-        return refuse(name + QStringLiteral(" string must be less than 255 characters"));
+        return inv_workbook.refuse(name + QStringLiteral(" string must be less than 255 characters"));
     place = given;
     return true;
 }
@@ -375,7 +369,7 @@ void n_xls_worksheet::of_set_selection(quint16 firstRow, quint16 firstColumn, qu
 bool n_xls_worksheet::of_set_zoom(int percent)
 {
     if (percent < 10 || percent > 400)
-        return refuse(QStringLiteral("Zoom factor outside range: 10-400"));
+        return inv_workbook.refuse(QStringLiteral("Zoom factor outside range: 10-400"));
     ii_zoom = percent;
     return true;
 }

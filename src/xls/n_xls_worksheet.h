@@ -137,7 +137,6 @@ private:
     };
 
     bool reaches(quint32 row, quint32 column);
-    bool refuse(const QString &text) const;
     bool set(PageText &place, const QString &name, const PageText &given);
     Line updated(const Line &former, const n_xls_line &given) const;
     std::optional<QByteArray> of_read_bitmap(const QString &path) const;
