@@ -70,3 +70,16 @@ std::optional<Record> goodsNumbered(const QString &spbh)
 {
     return onlyGoods("spbh", spbh);
 }
+
+std::optional<Record> goodsWithBarcode(const QString &sptm)
+{
+    const QStringList names =
+        database().texts("select distinct spmc from commod_sptm where cac_name=? and sptm=? limit 2", {gs_cac_name, sptm});
+    if (names.size() != 1)
+        return {};
+    std::optional<Record> goods = goodsNamed(names.first());
+    if (!goods) // no longer in the catalogue; the barcode's own row knows all but the selling prices
+        return database().row("select * from commod_sptm where cac_name=? and sptm=? limit 1", {gs_cac_name, sptm});
+    goods->set("sptm", sptm);
+    return goods;
+}

@@ -22,3 +22,7 @@ void learnName(Role role, const QString &name, const QString &flag = {});
 
 std::optional<Record> goodsNamed(const QString &spmc);          // its catalogue row
 std::optional<Record> goodsNumbered(const QString &spbh);       // nothing when several bear the number
+
+// The goods that a barcode stands for: its catalogue row with the barcode in "sptm". Nothing when no
+// goods or several bear the barcode.
+std::optional<Record> goodsWithBarcode(const QString &sptm);

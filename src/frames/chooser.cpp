@@ -2,10 +2,15 @@
 
 #include "runtime/boxes.h"
 #include "runtime/grid.h"
+#include "runtime/questions.h"
 #include "runtime/window.h"
 
 #include <QApplication>
 #include <QDialog>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QScreen>
+#include <QScrollBar>
 #include <QTimer>
 
 namespace {
@@ -13,36 +18,33 @@ namespace {
 class ChooserDialog : public QDialog
 {
 public:
-    explicit ChooserDialog(const ChooserFrame &frame)
+    ChooserDialog(const ChooserFrame &frame, const Records &found)
         : QDialog(QApplication::activeWindow()), m_frame(frame), m_grid(new Grid(frame.columns)), m_search(new EditBox)
     {
+        setObjectName(frame.name);
         setWindowTitle(frame.title);
         m_grid->setObjectName("dw_1");
         m_grid->setColumnsHidden(frame.hidden);
-        m_search->setObjectName("sle_1");
-        m_search->setText(QString(frame.pattern).remove('%'));
-        m_search->setPlaceholderText(QStringLiteral("输入关键字查询"));
-        m_search->setVisible(frame.searches);
+        auto *hint = new HintLine(frame.hint);
+        hint->setObjectName("st_1");
 
-        auto *take = button("cb_1", QStringLiteral("选择(&S)"));
-        auto *leave = button("cb_2", QStringLiteral("关闭(&C)"));
         auto *layout = new QGridLayout(this);
-        layout->addWidget(m_search, 0, 0, 1, 4);
-        layout->addWidget(m_grid, 1, 0, 1, 4);
-        layout->addWidget(m_note, 2, 0);
+        if (frame.searches) {
+            m_search->setObjectName("sle_1");
+            m_search->setPlaceholderText(QStringLiteral("输入关键字查询"));
+            m_search->installEventFilter(this);
+            layout->addWidget(m_search, 0, 0, 1, 2);
+        } else {
+            m_search->setParent(this);
+            m_search->hide();
+        }
+        layout->addWidget(m_grid, 1, 0, 1, 2);
+        layout->addWidget(hint, 2, 0);
+        layout->addWidget(m_count, 2, 1);
         layout->setColumnStretch(0, 1);
-        if (frame.enterPicks)
-            layout->addWidget(take, 2, 2);
-        layout->addWidget(leave, 2, 3);
-        take->setVisible(frame.enterPicks);
-        resize(fontMetrics().averageCharWidth() * 110, fontMetrics().height() * 26);
+        resize(fittingSize(int(found.size())));
 
-        connect(take, &QPushButton::clicked, this, [this] { pick(m_grid->currentRow(), m_grid->currentColumn()); });
-        connect(leave, &QPushButton::clicked, this, &QDialog::reject);
-        connect(m_grid, &Grid::enterPressed, this, [this](int row, const QString &column) {
-            if (m_frame.enterPicks)
-                pick(row, column);
-        });
+        connect(m_grid, &Grid::enterPressed, this, [this](int row, const QString &column) { pickByEnter(row, column); });
         connect(m_grid, &Grid::cellDoubleClicked, this, [this](int row, const QString &column) {
             if (m_frame.picking.isEmpty() || m_frame.picking.contains(column))
                 pick(row, column);
@@ -50,29 +52,70 @@ public:
         // The list follows the typing after a breath, so that fast fingers never wait for it.
         m_pause.setSingleShot(true);
         m_pause.setInterval(150);
-        connect(&m_pause, &QTimer::timeout, this, [this] { fill('%' + m_search->text() + '%'); });
+        connect(&m_pause, &QTimer::timeout, this, &ChooserDialog::search);
         connect(m_search, &QLineEdit::textEdited, &m_pause, qOverload<>(&QTimer::start));
-        connect(m_search, &EditBox::enterPressed, this, [this] {
-            if (m_pause.isActive())
-                fill('%' + m_search->text() + '%');
-            m_pause.stop();
-            m_grid->go(0);
+        connect(m_search, &EditBox::edited, this, [this](bool byEnter) {
+            search();
+            m_confirmed = byEnter;
+            if (byEnter)
+                m_search->selectAll();
         });
-        fill(frame.pattern);
-        if (m_grid->rows().count() > 0)
-            m_grid->setFocus();
+        // The first Enter confirms the text, the next one takes the highlighted row.
+        connect(m_search, &EditBox::enterPressed, this, [this] {
+            if (!std::exchange(m_confirmed, false))
+                pickByEnter(m_grid->currentRow(), m_grid->currentColumn());
+        });
+        show(found);
+        m_grid->setFocus();
     }
 
     const std::optional<Record> &chosen() const { return m_chosen; }
 
-private:
-    void fill(const QString &pattern)
+protected:
+    // From the search box, too, the list can be walked through.
+    bool eventFilter(QObject *watched, QEvent *event) override
     {
-        m_grid->rows().load(m_frame.find(pattern));
-        const int count = m_grid->rows().count();
-        m_note->setText(count ? QStringLiteral("共 %1 条").arg(count) : m_frame.whenEmpty);
-        if (count)
-            m_grid->setCurrentIndex(m_grid->rows().index(0, m_grid->rows().column(m_grid->visibleColumns().first().name)));
+        if (watched == m_search && event->type() == QEvent::KeyPress) {
+            const int key = static_cast<QKeyEvent *>(event)->key();
+            if (key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp || key == Qt::Key_PageDown)
+                return QApplication::sendEvent(m_grid, event);
+        }
+        return QDialog::eventFilter(watched, event);
+    }
+
+private:
+    QSize fittingSize(int rows) const
+    {
+        const int line = m_grid->verticalHeader()->defaultSectionSize();
+        const int width = m_grid->horizontalHeader()->length() + m_grid->verticalScrollBar()->sizeHint().width() + 60;
+        return {qBound(line * 18, width, screen()->availableSize().width() * 9 / 10),
+                line * (m_frame.searches ? 18 : qBound(5, rows, 14) + 3)};
+    }
+
+    void search()
+    {
+        m_pause.stop();
+        const QString text = m_search->text();
+        if (text.isEmpty() || text == m_searched)
+            return;
+        m_searched = text;
+        show(m_frame.find('%' + text + '%'));
+    }
+
+    void show(const Records &found)
+    {
+        m_grid->rows().load(found);
+        m_count->setText(QStringLiteral("共 %1 条").arg(found.size()));
+        if (found.isEmpty())
+            return;
+        const QString column = m_frame.picking.value(0, m_grid->visibleColumns().first().name);
+        m_grid->setCurrentIndex(m_grid->rows().index(0, m_grid->rows().column(column)));
+    }
+
+    void pickByEnter(int row, const QString &column)
+    {
+        if (m_frame.enterPicks)
+            pick(row, column);
     }
 
     void pick(int row, const QString &column)
@@ -80,6 +123,7 @@ private:
         if (row < 0)
             return;
         m_chosen = m_grid->rows().record(row);
+        m_chosen->set("id", m_grid->rows().id(row));
         m_chosen->set("column", column);
         accept();
     }
@@ -87,8 +131,10 @@ private:
     ChooserFrame m_frame;
     Grid *m_grid;
     EditBox *m_search;
-    QLabel *m_note = new QLabel;
+    QLabel *m_count = new QLabel;
     QTimer m_pause;
+    QString m_searched;
+    bool m_confirmed = false;
     std::optional<Record> m_chosen;
 };
 
@@ -96,7 +142,13 @@ private:
 
 std::optional<Record> choose(const ChooserFrame &frame)
 {
-    ChooserDialog dialog(frame);
+    const Records found = frame.find(frame.pattern);
+    if (found.isEmpty() && !frame.opensEmpty) {
+        if (!frame.whenEmpty.isEmpty())
+            tell(frame.whenEmpty);
+        return {};
+    }
+    ChooserDialog dialog(frame, found);
     dialog.exec();
     return dialog.chosen();
 }

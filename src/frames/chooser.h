@@ -4,19 +4,22 @@
 
 #include <functional>
 
-// A modal list from which one record is chosen.
+// A modal list from which one record is chosen, with Enter or a double-click.
 struct ChooserFrame {
+    QString name;  // the window's own name
     QString title;
+    QString hint;  // the line that tells what to do
     QList<Column> columns;
     std::function<Records(const QString &pattern)> find; // the rows for a search text, such as "%text%"
     QString pattern = {};            // the first search text
     bool searches = true;            // with a box to search in
     bool enterPicks = true;
     QStringList picking = {};        // columns whose double-click picks; empty: all of them
-    QString whenEmpty = {};          // said under an empty list
+    bool opensEmpty = false;         // otherwise nothing is shown when the first search finds nothing
+    QString whenEmpty = {};          // but this is said, if it is a text
     QStringList hidden = {};         // columns this operator doesn't see
 };
 
-// The chosen record, with the name of the column it was picked by in "column"; nothing when the
-// list was left without a choice.
+// The chosen row, with its "id" and the name of the column it was picked by in "column"; nothing
+// when the list was left without a choice.
 std::optional<Record> choose(const ChooserFrame &frame);

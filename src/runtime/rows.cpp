@@ -1,7 +1,23 @@
 #include "runtime/rows.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 #include <numeric>
+
+// Whether the text has the pattern somewhere in it, % standing for any letters and _ for one.
+static bool contains(const QString &text, const QString &pattern)
+{
+    if (!pattern.contains('%') && !pattern.contains('_'))
+        return text.contains(pattern, Qt::CaseInsensitive);
+    static QString last;
+    static QRegularExpression expression;
+    if (std::exchange(last, pattern) != pattern) {
+        const QString form = QRegularExpression::escape(pattern).replace("\\%", ".*").replace('_', '.');
+        expression = QRegularExpression(form, QRegularExpression::CaseInsensitiveOption |
+                                                  QRegularExpression::DotMatchesEverythingOption);
+    }
+    return expression.match(text).hasMatch();
+}
 
 Rows::Rows(const QList<Column> &columns, QObject *parent) : QAbstractTableModel(parent), m_columns(columns)
 {
@@ -218,7 +234,7 @@ bool Rows::matches(const Row &row, const Conditions &conditions) const
         case Condition::Equals:
             return same(cell, value);
         case Condition::Contains:
-            return cell.toString().contains(condition.value.toString(), Qt::CaseInsensitive);
+            return contains(cell.toString(), condition.value.toString());
         case Condition::AtLeast:
             return isNumber ? cell.value<Decimal>() >= value.value<Decimal>() : cell.toString() >= value.toString();
         case Condition::Below:

@@ -19,7 +19,7 @@ struct Column {
 };
 
 struct Condition {
-    enum Test { Equals, Contains, AtLeast, Below };
+    enum Test { Equals, Contains, AtLeast, Below }; // Contains ignores case; % and _ are wildcards
     QString column;
     Test test = Equals;
     QVariant value;

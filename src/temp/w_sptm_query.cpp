@@ -1,0 +1,86 @@
+#include "temp/w_sptm_query.h"
+
+#include "books/names.h"
+#include "runtime/boxes.h"
+#include "runtime/questions.h"
+#include "runtime/window.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QEventLoop>
+#include <QHBoxLayout>
+#include <QPointer>
+#include <QTimer>
+
+namespace {
+
+class ScanEntry : public QDialog
+{
+public:
+    ScanEntry() : QDialog(QApplication::activeWindow())
+    {
+        setObjectName("w_sptm_query");
+        setWindowTitle(QStringLiteral("条形码录入"));
+        setModal(true);
+        m_barcode->setObjectName("sle_1");
+        m_barcode->setPlaceholderText(QStringLiteral("扫描或输入条形码"));
+        m_barcode->setMinimumWidth(fontMetrics().averageCharWidth() * 40);
+        QPushButton *leave = button("cb_1", QStringLiteral("关闭(&C)"));
+        auto *layout = new QHBoxLayout(this);
+        layout->addWidget(m_barcode);
+        layout->addWidget(leave);
+        connect(m_barcode, &EditBox::edited, this, &ScanEntry::scan); // scanners end with Enter or Tab
+        connect(leave, &QPushButton::clicked, this, &QDialog::reject);
+        connect(this, &QDialog::finished, &m_waiting, &QEventLoop::quit);
+        adjustSize(); // or it would not be centred
+    }
+
+    bool isWaiting() const { return m_waiting.isRunning(); }
+
+    std::optional<Record> next()
+    {
+        m_goods.reset();
+        m_barcode->clear();
+        m_barcode->setFocus();
+        show();
+        m_waiting.exec();
+        return m_goods;
+    }
+
+private:
+    void scan()
+    {
+        const QString barcode = m_barcode->text();
+        if (barcode.isEmpty())
+            return;
+        m_goods = goodsWithBarcode(barcode);
+        if (m_goods)
+            return m_waiting.quit();
+        tell(QStringLiteral("没有找到符合条形码的商品信息！"));
+        m_barcode->selectAll(); // the next scan replaces it
+    }
+
+    EditBox *m_barcode = new EditBox;
+    QEventLoop m_waiting;
+    std::optional<Record> m_goods;
+};
+
+} // namespace
+
+std::optional<Record> w_sptm_query(const Record &)
+{
+    static QPointer<ScanEntry> entry;
+    if (!entry)
+        entry = new ScanEntry;
+    const std::optional<Record> goods = entry->next();
+    if (!goods) {
+        delete entry;
+        return {};
+    }
+    // An opener that doesn't ask for more is done with it.
+    QTimer::singleShot(0, entry, [] {
+        if (!entry->isWaiting())
+            entry->deleteLater();
+    });
+    return goods;
+}
