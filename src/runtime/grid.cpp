@@ -253,7 +253,8 @@ void Grid::go(int row, const QString &column)
 
 bool Grid::isEditable(const QModelIndex &cell) const
 {
-    return m_editable && cell.isValid() && !m_rows->columns()[cell.column()].readOnly && !isColumnHidden(cell.column());
+    return m_editable && cell.isValid() && !m_rows->columns()[cell.column()].readOnly && !isColumnHidden(cell.column()) &&
+           (!m_mayEdit || m_mayEdit(cell.row()));
 }
 
 bool Grid::isTyping() const

@@ -3,6 +3,7 @@
 #include "runtime/rows.h"
 
 #include <QTableView>
+#include <functional>
 
 class CellEditor;
 class QStringListModel;
@@ -23,6 +24,7 @@ public:
     const Rows &rows() const { return *m_rows; }
 
     void setEditable(bool editable); // a new grid is only looked at
+    void setRowsEditable(const std::function<bool(int row)> &mayEdit) { m_mayEdit = mayEdit; } // of an editable grid
     // Tab asks for another line (lineWanted) instead of going to the next cell.
     void setTabAddsLine(bool adds) { m_tabAddsLine = adds; }
     // The drop-down list of a column; other texts can be typed all the same.
@@ -70,6 +72,7 @@ private:
     Rows *m_rows;
     CellEditor *m_editor;
     QHash<QString, QStringListModel *> m_choices;
+    std::function<bool(int row)> m_mayEdit;
     bool m_editable = false;
     bool m_tabAddsLine = false;
 };

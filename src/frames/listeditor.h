@@ -1,0 +1,75 @@
+#pragma once
+
+#include "books/required.h"
+#include "runtime/grid.h"
+#include "runtime/window.h"
+
+class QHBoxLayout;
+
+// What a list editor edits, and what it says.
+struct ListFrame {
+    QString title;
+    QString table;                   // its rows of the current account set are edited
+    QList<Column> columns;           // the account set is added and filled by the editor
+    QString where = {};              // narrows the rows, such as "types='期初现金'"
+    QString order = "id";
+    QString hint = {};               // the blinking line
+    QList<RequiredField> required = {};
+    QStringList hidden = {};         // columns that this operator doesn't see
+    QString saveQuestion = {};       // asked before each save; empty for none
+    QString closeQuestion = QStringLiteral("您所修改的信息尚未保存数据，是否保存?");
+    QString saveCaption = QStringLiteral("保存(&S)");
+    bool closesWhenSaved = true;
+    // The names of the four usual buttons; an empty one is left out.
+    QString add = "cb_1", remove = "cb_2", save = "cb_3", close = "cb_4";
+};
+
+// A window over one table: a grid whose rows are added, changed and deleted, and saved together.
+// Nothing is stored before the save. A column "idbh" numbers the rows at every save.
+//
+//   struct w_fruit : ListEditor {
+//       w_fruit() : ListEditor({.title = "水果", .table = "fruit", .columns = columns("spmc spsj -idbh")}) {}
+//       Record newRow() override { return {{"spsj", 0}}; }
+//   };
+class ListEditor : public Window
+{
+public:
+    explicit ListEditor(const ListFrame &frame);
+
+    Grid &grid() const { return *m_grid; }
+    Rows &rows() const { return m_grid->rows(); }
+
+    void reload(); // reads the rows again and stays where it was; what wasn't saved is gone
+    void addRow();
+    void removeRow();
+    bool check(); // takes the edit under way; false, after a message, when a required column is empty
+    bool save();  // false, after a message, when nothing was stored
+
+protected:
+    // For the constructor: another button after the first ones, and a line of boxes above the grid.
+    QPushButton *addButton(const QString &name, const QString &text, const std::function<void()> &clicked);
+    QHBoxLayout *boxes() const { return m_boxes; }
+    void setHint(const QString &text);
+
+    virtual Records read();                             // the rows as stored
+    virtual Record newRow() { return {}; }              // what an added row starts with
+    virtual void rowAdded() {}
+    virtual void rowRemoved() {}
+    virtual void cellEdited(int, const QString &) {}    // a person changed a cell
+    virtual void enterPressed(int, const QString &) {}  // the cursor then goes on by itself
+    virtual bool maySave() { return true; }             // refuses a save, after a message
+    virtual void prepare() {}                           // completes the rows that are to be stored
+    virtual void write();                               // stores them, within the save's transaction
+    virtual void saved();                               // all is stored
+
+    bool open(const QString &parameter) override;
+    bool mayClose() override;
+
+private:
+    ListFrame m_frame;
+    Grid *m_grid;
+    HintLine *m_hint;
+    QHBoxLayout *m_boxes;
+    QHBoxLayout *m_buttons;
+    int m_ownButtons = 0;
+};

@@ -1,0 +1,165 @@
+#include "system/optionlists.h"
+
+#include "books/names.h"
+#include "books/renaming.h"
+#include "books/session.h"
+#include "frames/listeditor.h"
+#include "runtime/boxes.h"
+#include "runtime/questions.h"
+#include "runtime/saving.h"
+
+#include <QHBoxLayout>
+
+namespace {
+
+struct OptionList {
+    const char *window;
+    Role role;
+    QString title;
+    QString missing;      // after "第3"
+    QString saveButton;
+    QString openHint;
+    QString addHint;      // after the add button
+    QString newRowHint;   // on a row that isn't stored yet
+    QString storedRowHint;
+    QString deleteHint;
+    QString closeQuestion;
+    QString renameQuestion;
+};
+
+const QString unsaved = QStringLiteral("您所修改的信息尚未保存数据，是否保存?");
+
+const OptionList lists[] = {
+    {"w_mdmc_modify", Role::Warehouse, "仓库", "行仓库不能空缺!", "新增保存(&S)",
+     "新增仓库名称，使用【新增保存】按钮保存；\r修改仓库名称，使用【修改更新】按钮保存。",
+     "在新增行填写仓库名称，请保持仓库名称唯一。\r新增仓库名称，使用【新增保存】按钮保存。",
+     "在新增行填写仓库名称，请保持仓库名称唯一。\r新增仓库名称，使用【新增保存】按钮保存。",
+     "在编辑栏修改仓库名称。\r修改仓库名称，使用【修改更新】按钮保存。", "", unsaved,
+     "仓库名称被修改，是否更新全部单据中的仓库名称?\r选‘是’更新所有单据；选‘否’仅更新仓库目录。"},
+    {"w_ggdw_modify", Role::Unit, "单位", "行单位不能空缺!", "新增保存(&S)",
+     "新增单位名称，使用【新增保存】按钮保存；\r修改单位名称，使用【修改更新】按钮保存。",
+     "在新增行填写单位。\r新增单位名称，使用【新增保存】按钮保存。",
+     "在新增行填写单位。\r新增单位名称，使用【新增保存】按钮保存。",
+     "在编辑栏修改单位。\r修改单位名称，使用【修改更新】按钮保存。", "", unsaved,
+     "单位名称被修改，是否更新全部单据中的单位名称?\r选‘是’更新所有单据；选‘否’仅更新单位目录。"},
+    {"w_splb_modify", Role::Category, "分类", "行分类名称不能空缺!", "保存(&S)",
+     "新增分类，使用【保存】按钮保存；\r修改分类，使用【修改更新】按钮保存。",
+     "在新增行填写分类。\r新增分类，使用【保存】按钮保存。", "在新增行填写分类。\r新增分类，使用【保存】按钮保存。",
+     "在编辑栏修改分类。\r修改分类，使用【修改更新】按钮保存。", "删除分类，使用【保存】按钮保存。",
+     "正在编辑的单据尚未保存，是否保存?",
+     "分类名称被修改，是否更新全部单据中的分类名称?\r选‘是’更新全部单据；选‘否’仅更新分类目录。"},
+    {"w_itemmode_modify", Role::Account, "银行帐户", "行帐户不能空缺!", "保存(&S)",
+     "新增帐户名称，使用【保存】按钮保存；\r修改帐户名称，使用【修改更新】按钮保存。",
+     "在新增行填写帐户名称，请保持帐户名称唯一。\r新增帐户名称，使用【新增保存】按钮保存。",
+     "在新增行填写帐户名称，请保持帐户名称唯一。\r新增帐户名称，使用【保存】按钮保存。",
+     "在编辑栏修改帐户名称。\r修改帐户名称，使用【修改更新】按钮保存。", "", unsaved,
+     "帐户名称被修改，是否更新全部单据中的帐户名称?\r选‘是’更新所有单据；选‘否’仅更新帐户目录。"},
+    {"w_ggxh_modify", Role::Specification, "规格", "行规格不能空缺!", "新增保存(&S)",
+     "新增规格，使用【新增保存】按钮保存；\r修改规格，使用【修改更新】按钮保存。",
+     "在新增行填写规格。\r新增规格，使用【新增保存】按钮保存。", "在新增行填写规格。\r新增规格，使用【新增保存】按钮保存。",
+     "在编辑栏修改规格。\r修改规格，使用【修改更新】按钮保存。", "", unsaved,
+     "规格被修改，是否更新全部单据中的规格?\r选‘是’更新所有单据；选‘否’仅更新规格目录。"},
+};
+
+class OptionListEditor : public ListEditor
+{
+public:
+    explicit OptionListEditor(const OptionList &list)
+        : ListEditor({.title = list.title,
+                      .table = listOf(list.role).table,
+                      .columns = columns(listOf(list.role).column),
+                      .hint = list.openHint,
+                      .required = {{listOf(list.role).column, list.missing}},
+                      .closeQuestion = list.closeQuestion,
+                      .saveCaption = list.saveButton,
+                      .close = "cb_5"}),
+          m_list(list), m_column(listOf(list.role).column), m_name(new EditBox)
+    {
+        m_name->setObjectName("sle_1");
+        auto *rename = button("cb_4", QStringLiteral("修改更新(&U)"));
+        boxes()->addWidget(caption(QStringLiteral("编辑栏(&E)"), m_name));
+        boxes()->addWidget(m_name, 1);
+        boxes()->addWidget(rename);
+        connect(rename, &QPushButton::clicked, this, [this] { this->rename(); });
+        connect(m_name, &EditBox::enterPressed, this, [this] { this->rename(); });
+
+        // A stored name is only changed in the box, where the documents are asked about.
+        grid().setRowsEditable([this](int row) { return rows().id(row) == 0; });
+        connect(&grid(), &Grid::cellClicked, this, [this](int row) { chooseRow(row); });
+        connect(&grid(), &Grid::currentRowChanged, this, [this](int row) { chooseRow(row); });
+    }
+
+protected:
+    bool open(const QString &parameter) override
+    {
+        const bool opened = ListEditor::open(parameter);
+        m_name->setText(rows().text(grid().currentRow(), m_column));
+        m_name->setEnabled(false);
+        setHint(m_list.openHint);
+        return opened;
+    }
+
+    void rowAdded() override { startTyping(m_list.addHint); }
+    void rowRemoved() override { startTyping(m_list.deleteHint); }
+
+    bool maySave() override
+    {
+        if (!m_name->isEnabled())
+            return true;
+        warn(QStringLiteral("请点击修改更新按钮保存更新！"), QStringLiteral("提示"));
+        return false;
+    }
+
+private:
+    void startTyping(const QString &hint)
+    {
+        m_name->clear();
+        m_name->setEnabled(false);
+        setHint(hint);
+    }
+
+    void chooseRow(int row)
+    {
+        if (row < 0)
+            return;
+        if (rows().id(row) == 0)
+            return startTyping(m_list.newRowHint);
+        m_name->setText(rows().text(row, m_column));
+        m_name->setEnabled(true);
+        setHint(m_list.storedRowHint);
+    }
+
+    void rename()
+    {
+        const QString from = rows().text(grid().currentRow(), m_column), to = m_name->text();
+        if (!m_name->isEnabled() || to.isEmpty() || to == from || !check())
+            return;
+        const bool exists = namesOf(m_list.role).contains(to);
+        const bool everywhere = ask(exists ? QStringLiteral("“%1”已经存在，是否将“%2”合并到“%1”?\r选‘是’合并并更新所有单据；选‘否’不作修改。").arg(to, from)
+                                           : m_list.renameQuestion);
+        if (exists && !everywhere)
+            return;
+        const bool stored = trySave([&] {
+            write(); // what else was typed or deleted
+            if (everywhere)
+                renameEverywhere(m_list.role, from, to);
+            else
+                database().run(QString("update %1 set %2=? where cac_name=? and %2=?").arg(listOf(m_list.role).table, m_column),
+                               {to, gs_cac_name, from});
+        });
+        if (stored)
+            close();
+    }
+
+    const OptionList &m_list;
+    QString m_column;
+    EditBox *m_name;
+};
+
+} // namespace
+
+void registerOptionLists()
+{
+    for (const OptionList &list : lists)
+        registerWindow(list.window, [&list] { return new OptionListEditor(list); });
+}
