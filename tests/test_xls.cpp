@@ -64,6 +64,7 @@ private slots:
     void sharedTexts();
     void longTexts();
     void formats();
+    void tooManyFormats();
     void mergedArea();
     void columnsOverlap();
     void compoundFiles_data();
@@ -320,7 +321,7 @@ void TestXls::longRecords()
         QByteArray data(size - 4, '\0');
         std::generate(data.begin(), data.end(), [n = 0]() mutable { return char(n++ % 251); });
         QByteArray stream("before");
-        biff::addRecord(stream, 0x007F, data);
+        biff::addRecord(stream, biff::Record::Picture, data);
 
         QList<qsizetype> found;
         QByteArray joined;
@@ -452,6 +453,24 @@ void TestXls::formats()
     };
     for (auto [index, bytes] : expected)
         QCOMPARE(records[index].data().toHex(), bytes.replace(" ", ""));
+}
+
+// Readers take no more than 4,050 formats; further cells keep their value and look plain.
+void TestXls::tooManyFormats()
+{
+    Book book;
+    for (int i = 0; i < 5000; ++i) {
+        n_xls_cell &cell = book.sheet->of_get_cell(1 + i, 1);
+        cell.value = double(i);
+        cell.inv_format->of_setfgcolor(8 + i % 56);
+        cell.inv_format->of_setpattern(2 + i / 56 % 17);
+        cell.inv_format->of_sethalign(i / 56 / 17);
+    }
+    const XlsReader reader = book.read();
+    QCOMPARE(reader.faults, QStringList());
+    QCOMPARE(reader.all(0x00E0).size(), 4050);
+    QCOMPARE(reader.all(0x0203)[4032].at<quint16>(4), 4049);
+    QCOMPARE(reader.all(0x0203)[4033].at<quint16>(4), 15);
 }
 
 // An area gets the look of its first cell and the end lines of its last one.

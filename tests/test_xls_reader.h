@@ -11,6 +11,8 @@
 #include <QStringList>
 #include <QtEndian>
 
+#include <functional>
+
 template <typename Number> Number numberAt(const QByteArray &bytes, qsizetype at)
 {
     return at >= 0 && at + qsizetype(sizeof(Number)) <= bytes.size()
@@ -59,8 +61,10 @@ struct CompoundFile : Faults {
         const QByteArray directory = chain(numberAt<quint32>(file, 48), table, read);
         const QByteArray root = directory.left(128), entry = directory.mid(128, 128);
         const QByteArray name = QByteArray::fromHex("57006f0072006b0062006f006f006b000000"); // Workbook
-        expect(root[66] == 5 && numberAt<quint32>(root, 76) == 1, "the root does not lead to the stream");
-        expect(entry.startsWith(name) && entry[64] == name.size() && entry[66] == 2,
+        expect(numberAt<quint8>(root, 66) == 5 && numberAt<quint32>(root, 76) == 1,
+               "the root does not lead to the stream");
+        expect(entry.startsWith(name) && numberAt<quint8>(entry, 64) == name.size() &&
+                   numberAt<quint8>(entry, 66) == 2,
                "no stream \"Workbook\"");
 
         const qsizetype size = numberAt<quint32>(entry, 120);
@@ -214,7 +218,7 @@ private:
             const QByteArray *bytes = &records[record].bytes;
             starts.append({quint32(records[record].position + at), quint16(at)});
             qsizetype left = numberAt<quint16>(*bytes, at);
-            expect((*bytes)[at + 2] == 1, "a text is not in 16-bit characters");
+            expect(numberAt<quint8>(*bytes, at + 2) == 1, "a text is not in 16-bit characters");
             at += 3;
             QString text;
             while (true) {
@@ -226,7 +230,7 @@ private:
                 if (!nextRecord())
                     return;
                 bytes = &records[record].bytes;
-                expect((*bytes)[at++] == 1, "a continued text is not in 16-bit characters");
+                expect(numberAt<quint8>(*bytes, at++) == 1, "a continued text is not in 16-bit characters");
             }
             texts.append(text);
         }

@@ -7,7 +7,7 @@ void biff::splitRecord(QByteArray &stream, qsizetype start)
     qToLittleEndian(u16(recordLimit - 4), stream.data() + start + 2);
     for (qsizetype at = 0; at < rest.size(); at += recordLimit) {
         const QByteArray piece = rest.mid(at, recordLimit);
-        pack(stream, u16(0x003C), u16(piece.size()), piece);
+        pack(stream, u16(int(Record::Continue)), u16(piece.size()), piece);
     }
 }
 
@@ -15,10 +15,10 @@ void biff::addBegin(QByteArray &stream, Part part)
 {
     const quint16 version = 0x0600, build = 6319, year = 1997;
     const quint32 history = 0x4041, oldestReader = 0x0106;
-    addRecord(stream, 0x0809, version, u16(int(part)), build, year, history, oldestReader);
+    addRecord(stream, Record::Begin, version, u16(int(part)), build, year, history, oldestReader);
 }
 
 void biff::addEnd(QByteArray &stream)
 {
-    addRecord(stream, 0x000A);
+    addRecord(stream, Record::End);
 }

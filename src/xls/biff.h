@@ -11,6 +11,59 @@
 namespace biff
 {
 
+enum class Record : quint16 {
+    // The whole stream
+    Begin = 0x0809,
+    End = 0x000A,
+    Continue = 0x003C,
+    // The workbook
+    CodePage = 0x0042,
+    WorkbookWindow = 0x003D,
+    DateMode = 0x0022,
+    Font = 0x0031,
+    NumberFormat = 0x041E,
+    CellFormat = 0x00E0,
+    Style = 0x0293,
+    Palette = 0x0092,
+    Texts = 0x00FC,
+    TextsIndex = 0x00FF,
+    Sheet = 0x0085,
+    OwnSheets = 0x01AE,
+    SheetReferences = 0x0017,
+    Name = 0x0018,
+    // A worksheet
+    UsualColumnWidth = 0x0055,
+    Columns = 0x007D,
+    PrintHeadings = 0x002A,
+    PrintGridlines = 0x002B,
+    GridSet = 0x0082,
+    SheetOptions = 0x0081,
+    RowBreaks = 0x001B,
+    ColumnBreaks = 0x001A,
+    PageSetup = 0x00A1,
+    Protected = 0x0012,
+    Password = 0x0013,
+    UsedCells = 0x0200,
+    Row = 0x0208,
+    Picture = 0x007F,
+    BottomMargin = 0x0029,
+    TopMargin = 0x0028,
+    RightMargin = 0x0027,
+    LeftMargin = 0x0026,
+    CenterVertically = 0x0084,
+    CenterHorizontally = 0x0083,
+    Footer = 0x0015,
+    Header = 0x0014,
+    SheetWindow = 0x023E,
+    Zoom = 0x00A0,
+    TextCell = 0x00FD,
+    NumberCell = 0x0203,
+    EmptyCell = 0x0201,
+    MergedCells = 0x00E5,
+    Panes = 0x0041,
+    Selection = 0x001D,
+};
+
 // The longest record that is written whole, its header included, and the longest continuation.
 inline constexpr qsizetype recordLimit = 8224;
 
@@ -70,10 +123,10 @@ template <typename... Fields> void pack(QByteArray &stream, const Fields &...fie
 void splitRecord(QByteArray &stream, qsizetype start);
 
 // Appends a record of any length.
-template <typename... Fields> void addRecord(QByteArray &stream, quint16 type, const Fields &...fields)
+template <typename... Fields> void addRecord(QByteArray &stream, Record type, const Fields &...fields)
 {
     const qsizetype start = stream.size();
-    pack(stream, type, u16((0 + ... + fieldSize(fields))), fields...);
+    pack(stream, u16(int(type)), u16((0 + ... + fieldSize(fields))), fields...);
     if (stream.size() - start > recordLimit)
         splitRecord(stream, start);
 }

@@ -30,10 +30,10 @@ QByteArray n_cst_sst::of_getsst(quint32 position)
     const auto continueTable = [&] {
         closeRecord();
         record = table.size();
-        pack(table, u16(0x003C), u16(0));
+        pack(table, u16(int(Record::Continue)), u16(0));
     };
 
-    pack(table, u16(0x00FC), u16(0), total, u32(count));
+    pack(table, u16(int(Record::Texts)), u16(0), total, u32(count));
     for (qsizetype i = 0; i < count; ++i) {
         const QStringView text = texts.things[i];
         // The count never stands apart from the first character.
@@ -61,6 +61,6 @@ QByteArray n_cst_sst::of_getextsst() const
     for (const Bucket &bucket : buckets)
         pack(list, bucket.position, bucket.offset, u16(0));
     QByteArray record;
-    addRecord(record, 0x00FF, u16(bucketSize), list);
+    addRecord(record, Record::TextsIndex, u16(bucketSize), list);
     return record;
 }

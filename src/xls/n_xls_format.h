@@ -81,7 +81,7 @@ struct n_xls_format : QSharedData {
     void of_setmerge() { ii_halign = 6; }
     void of_setwrap(bool on) { ii_wrap = on; }
     void of_setjustlast() { ii_justlast = 1; }
-    bool of_setrotation(int rotation); // false outside 0 to 180 and 255
+    bool of_setrotation(int rotation); // false outside 0 to 180 and 255; only 1 to 3 turn the text
 
     bool of_setpattern(int pattern); // false outside 0 to 18
     void of_setfgcolor(n_xls_color color) { ii_fgcolor = color.index; }

@@ -74,7 +74,7 @@ void n_xls_formats::of_store(QByteArray &stream) const
 
     quint16 index = firstNumberFormat;
     for (const QString &text : numberFormats.things)
-        addRecord(stream, 0x041E, index++, u16(text.size()), u8(1), QStringView(text));
+        addRecord(stream, Record::NumberFormat, index++, u16(text.size()), u8(1), QStringView(text));
 
     const QByteArray style = n_xls_format::standard()->of_getxf(n_xls_format::Style, standardFonts + 1, 0);
     for (int i = 0; i < styleXfs; ++i)
@@ -82,5 +82,5 @@ void n_xls_formats::of_store(QByteArray &stream) const
     for (const QByteArray &xf : xfs.things)
         stream += xf;
 
-    addRecord(stream, 0x0293, u16(0x8000), u8(0), u8(0xFF)); // "Normal"
+    addRecord(stream, Record::Style, u16(0x8000), u8(0), u8(0xFF)); // "Normal"
 }

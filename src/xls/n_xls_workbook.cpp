@@ -112,17 +112,17 @@ QList<QByteArray> n_xls_workbook::of_storeworkbook()
 
     QByteArray stream;
     addBegin(stream, Part::Workbook);
-    addRecord(stream, 0x0042, u16(1200)); // UTF-16
+    addRecord(stream, Record::CodePage, u16(1200)); // UTF-16
     const quint16 width = 9660, height = 5490, bars = 0x0038, tabs = 600;
-    addRecord(stream, 0x003D, u32(0), width, height, bars, u16(ii_activesheet), u16(ii_firstsheet),
-              u16(selected), tabs);
-    addRecord(stream, 0x0022, u16(0)); // dates begin with 1900
+    addRecord(stream, Record::WorkbookWindow, u32(0), width, height, bars, u16(ii_activesheet),
+              u16(ii_firstsheet), u16(selected), tabs);
+    addRecord(stream, Record::DateMode, u16(0)); // dates begin with 1900
     formats.of_store(stream);
 
     QByteArray colors;
     for (quint32 color : palette)
         pack(colors, color);
-    addRecord(stream, 0x0092, u16(palette.size()), colors);
+    addRecord(stream, Record::Palette, u16(palette.size()), colors);
 
     stream += sharedStrings.of_getsst(u32(stream.size()));
     stream += sharedStrings.of_getextsst();
@@ -131,16 +131,16 @@ QList<QByteArray> n_xls_workbook::of_storeworkbook()
     for (const auto &sheet : worksheets) {
         const QString name = sheet->of_get_name();
         directory.append(stream.size() + 4);
-        addRecord(stream, 0x0085, u32(0), u16(0), u8(name.size()), u8(1), QStringView(name));
+        addRecord(stream, Record::Sheet, u32(0), u16(0), u8(name.size()), u8(1), QStringView(name));
     }
 
     // References to the workbook's own sheets, the last one first
     const quint16 count = u16(worksheets.size());
-    addRecord(stream, 0x01AE, count, u16(0x0401));
+    addRecord(stream, Record::OwnSheets, count, u16(0x0401));
     QByteArray references;
     for (int sheet = count - 1; sheet >= 0; --sheet)
         pack(references, u16(0), u16(sheet), u16(sheet));
-    addRecord(stream, 0x0017, count, references);
+    addRecord(stream, Record::SheetReferences, count, references);
     of_storenames(stream);
     addEnd(stream);
 
@@ -168,8 +168,8 @@ static void addName(QByteArray &stream, quint8 name, int sheet, int sheetCount,
         pack(formula, groupToken, u16(group.size()), group);
     }
     const quint16 builtIn = 0x0020;
-    addRecord(stream, 0x0018, builtIn, u8(0), u8(1), u16(formula.size()), u16(sheet), u16(sheet + 1), u32(0),
-              u8(0), name, formula);
+    addRecord(stream, Record::Name, builtIn, u8(0), u8(1), u16(formula.size()), u16(sheet), u16(sheet + 1),
+              u32(0), u8(0), name, formula);
 }
 
 void n_xls_workbook::of_storenames(QByteArray &stream) const

@@ -121,12 +121,12 @@ void n_xls_worksheet::of_write_cells(QByteArray &stream)
             const quint16 y = u16(row - 1), x = u16(column - 1);
             const QString *text = std::get_if<QString>(&cell->value);
             if (const double *number = std::get_if<double>(&cell->value))
-                addRecord(stream, 0x0203, y, x, xf, *number);
+                addRecord(stream, Record::NumberCell, y, x, xf, *number);
             else if (text && !text->isEmpty())
-                addRecord(stream, 0x00FD, y, x, xf,
+                addRecord(stream, Record::TextCell, y, x, xf,
                           inv_workbook.of_addsharedstring(withPlainLineBreaks(*text)));
             else
-                addRecord(stream, 0x0201, y, x, xf);
+                addRecord(stream, Record::EmptyCell, y, x, xf);
 
             if (!fillsArea)
                 continue;
@@ -135,7 +135,7 @@ void n_xls_worksheet::of_write_cells(QByteArray &stream)
                     if (r == row && c == column)
                         continue;
                     of_remove_cell(r, c);
-                    addRecord(stream, 0x0201, u16(r - 1), u16(c - 1), xf);
+                    addRecord(stream, Record::EmptyCell, u16(r - 1), u16(c - 1), xf);
                 }
             }
         }
@@ -147,7 +147,8 @@ void n_xls_worksheet::of_write_cells(QByteArray &stream)
 void n_xls_worksheet::of_write_mergedcells(QByteArray &stream) const
 {
     for (const n_xls_area &area : mergedAreas)
-        addRecord(stream, 0x00E5, u16(1), area.firstrow, area.lastrow, area.firstcol, area.lastcol);
+        addRecord(stream, Record::MergedCells, u16(1), area.firstrow, area.lastrow, area.firstcol,
+                  area.lastcol);
 }
 
 // Columns and rows
@@ -188,7 +189,7 @@ void n_xls_worksheet::of_write_columns(QByteArray &stream) const
     if (columnLines.isEmpty())
         return;
     const quint16 usualWidth = 8;
-    addRecord(stream, 0x0055, usualWidth);
+    addRecord(stream, Record::UsualColumnWidth, usualWidth);
 
     // The latest setting of a column comes first, and only it is written.
     std::bitset<mostColumns> written;
@@ -200,7 +201,8 @@ void n_xls_worksheet::of_write_columns(QByteArray &stream) const
                 written.set(end++);
             if (end == first)
                 continue;
-            addRecord(stream, 0x007D, u16(first), u16(end - 1), columnWidth(line.size.value_or(usualWidth)),
+            addRecord(stream, Record::Columns, u16(first), u16(end - 1),
+                      columnWidth(line.size.value_or(usualWidth)),
                       line.xf.value_or(n_xls_formats::standardXf), u16(line.hidden.value_or(false)), u8(0));
             first = end;
         }
@@ -224,7 +226,7 @@ void n_xls_worksheet::of_set_row(quint32 row, const n_xls_line &given)
     const quint16 usualHeight = 255;
     const quint16 height = line.size ? rowHeight(*line.size, given.size.has_value()) : usualHeight;
     const int flags = 0x0140 | (line.xf ? 0x0080 : 0) | (line.hidden.value_or(false) ? 0x0020 : 0);
-    addRecord(earlyRecords, 0x0208, u16(row), u16(0), u16(0), height, u32(0), u16(flags),
+    addRecord(earlyRecords, Record::Row, u16(row), u16(0), u16(0), height, u32(0), u16(flags),
               line.xf.value_or(n_xls_formats::standardXf));
 }
 
@@ -272,7 +274,7 @@ bool n_xls_worksheet::of_insert_bitmap(const QString &path)
     if (!picture)
         return false;
     const quint16 bitmap = 9, windows = 1;
-    addRecord(earlyRecords, 0x007F, bitmap, windows, u32(picture->size()), *picture);
+    addRecord(earlyRecords, Record::Picture, bitmap, windows, u32(picture->size()), *picture);
     return true;
 }
 
@@ -294,7 +296,7 @@ void n_xls_worksheet::of_fit_to_pages(int across, int down)
     ii_fitheight = down;
 }
 
-bool n_xls_worksheet::set(PageText &place, const QString &name, const PageText &given)
+bool n_xls_worksheet::setPageText(PageText &place, const QString &name, const PageText &given)
 {
     if (given.text.size() >= 255)
         return inv_workbook.refuse(name + QStringLiteral(" string must be less than 255 characters"));
@@ -335,7 +337,7 @@ QList<n_xls_area> n_xls_worksheet::of_get_print_titles() const
 }
 
 // Each break spans the whole sheet in the other direction.
-static void addPageBreaks(QByteArray &stream, quint16 type, QList<quint32> breaks, quint32 end, quint16 span)
+static void addPageBreaks(QByteArray &stream, Record type, QList<quint32> breaks, quint32 end, quint16 span)
 {
     breaks.removeIf([end](quint32 place) { return place == 0 || place >= end; });
     std::sort(breaks.begin(), breaks.end());
@@ -384,13 +386,13 @@ void n_xls_worksheet::of_write_panes(QByteArray &stream) const
         const int top = panes->top.value_or(panes->frozen ? y : 0);
         const int left = panes->left.value_or(panes->frozen ? x : 0);
         activePane = (x == 0 ? 2 : 0) + (y == 0 ? 1 : 0);
-        addRecord(stream, 0x0041, u16(x), u16(y), u16(top), u16(left), u16(activePane));
+        addRecord(stream, Record::Panes, u16(x), u16(y), u16(top), u16(left), u16(activePane));
     }
 
     const auto [top, bottom] = std::minmax(selection.firstrow, selection.lastrow);
     const auto [left, right] = std::minmax(selection.firstcol, selection.lastcol);
-    addRecord(stream, 0x001D, activePane, selection.firstrow, selection.firstcol, u16(0), u16(1), top, bottom,
-              u8(left), u8(right));
+    addRecord(stream, Record::Selection, activePane, selection.firstrow, selection.firstcol, u16(0), u16(1),
+              top, bottom, u8(left), u8(right));
 }
 
 // The hash that the format prescribes: each byte turned by its place within 15 bits, all combined.
@@ -411,44 +413,45 @@ quint16 n_xls_worksheet::of_password_hash(const QByteArray &password)
 
 QByteArray n_xls_worksheet::of_close()
 {
+    using enum Record;
     QByteArray stream;
-    const auto add = [&stream](quint16 type, auto... fields) { addRecord(stream, type, fields...); };
-    const auto addText = [&](quint16 type, const QString &text) {
+    const auto add = [&stream](Record type, auto... fields) { addRecord(stream, type, fields...); };
+    const auto addText = [&](Record type, const QString &text) {
         add(type, u16(text.size()), u8(1), QStringView(text));
     };
 
     // The order of a sheet's records.
     addBegin(stream, Part::Worksheet);
     of_write_columns(stream);
-    add(0x002A, u16(ib_printheadings));
-    add(0x002B, u16(ib_printgridlines));
-    add(0x0082, u16(!ib_printgridlines));
-    add(0x0081, u16(ib_fittopages ? 0x05C1 : 0x04C1));
-    addPageBreaks(stream, 0x001B, il_hbreaks, mostRows, mostColumns - 1);
-    addPageBreaks(stream, 0x001A, il_vbreaks, mostColumns, mostRows - 1);
+    add(PrintHeadings, u16(ib_printheadings));
+    add(PrintGridlines, u16(ib_printgridlines));
+    add(GridSet, u16(!ib_printgridlines));
+    add(SheetOptions, u16(ib_fittopages ? 0x05C1 : 0x04C1));
+    addPageBreaks(stream, RowBreaks, il_hbreaks, mostRows, mostColumns - 1);
+    addPageBreaks(stream, ColumnBreaks, il_vbreaks, mostColumns, mostRows - 1);
     const quint16 resolution = 600;
-    add(0x00A1, u16(ii_paper), u16(ii_printscale), u16(1), u16(ii_fitwidth), u16(ii_fitheight),
-        u16(2 * ii_portrait), resolution, resolution, header.margin, footer.margin, u16(1));
+    add(PageSetup, u16(ii_paper), u16(ii_printscale), u16(1), u16(ii_fitwidth), u16(ii_fitheight),
+        u16(2 * ib_portrait), resolution, resolution, header.margin, footer.margin, u16(1));
     if (protection) {
-        add(0x0012, u16(1));
-        add(0x0013, *protection);
+        add(Protected, u16(1));
+        add(Password, *protection);
     }
-    add(0x0200, u32(0), u32(0), u16(0), u16(mostColumns), u16(0)); // the used cells, left to the reader
+    add(UsedCells, u32(0), u32(0), u16(0), u16(mostColumns), u16(0)); // the used cells, left to the reader
     stream += earlyRecords;
-    add(0x0029, idbl_bottom);
-    add(0x0028, idbl_top);
-    add(0x0027, idbl_right);
-    add(0x0026, idbl_left);
-    add(0x0084, u16(ib_vcenter));
-    add(0x0083, u16(ib_hcenter));
-    addText(0x0015, footer.text);
-    addText(0x0014, header.text);
-    add(0x023E,
+    add(BottomMargin, idbl_bottom);
+    add(TopMargin, idbl_top);
+    add(RightMargin, idbl_right);
+    add(LeftMargin, idbl_left);
+    add(CenterVertically, u16(ib_vcenter));
+    add(CenterHorizontally, u16(ib_hcenter));
+    addText(Footer, footer.text);
+    addText(Header, header.text);
+    add(SheetWindow,
         u16(0x04B4 | (ib_screengridlines ? 0x0002 : 0) | (panes && panes->frozen ? 0x0008 : 0) |
             (ib_selected ? 0x0200 : 0)),
         u32(0), u16(64), u16(0), u32(0), u32(0));
     if (ii_zoom != 100)
-        add(0x00A0, u16(ii_zoom), u16(100));
+        add(Zoom, u16(ii_zoom), u16(100));
     of_write_cells(stream);
     of_write_mergedcells(stream);
     of_write_panes(stream);

@@ -62,8 +62,8 @@ public:
     bool of_insert_bitmap(const QString &path);
 
     void of_set_paper(int code = 0) { ii_paper = code; }
-    void of_set_orientation(int portrait) { ii_portrait = portrait; }
-    void of_set_landscape() { ii_portrait = 0; }
+    void of_set_orientation(bool portrait) { ib_portrait = portrait; }
+    void of_set_landscape() { ib_portrait = false; }
     bool of_set_print_scale(int percent);
     void of_fit_to_pages(int across, int down);
 
@@ -77,11 +77,11 @@ public:
     void of_set_margins(double margin) { idbl_left = idbl_right = idbl_top = idbl_bottom = margin; }
     bool of_set_header(const QString &text, double margin = 0.5)
     {
-        return set(header, QStringLiteral("Header"), {text, margin});
+        return setPageText(header, QStringLiteral("Header"), {text, margin});
     }
     bool of_set_footer(const QString &text, double margin = 0.5)
     {
-        return set(footer, QStringLiteral("Footer"), {text, margin});
+        return setPageText(footer, QStringLiteral("Footer"), {text, margin});
     }
 
     void of_center_horizontally(bool center = true) { ib_hcenter = center; }
@@ -137,7 +137,7 @@ private:
     };
 
     bool reaches(quint32 row, quint32 column);
-    bool set(PageText &place, const QString &name, const PageText &given);
+    bool setPageText(PageText &place, const QString &name, const PageText &given);
     Line updated(const Line &former, const n_xls_line &given) const;
     std::optional<QByteArray> of_read_bitmap(const QString &path) const;
 
@@ -162,7 +162,7 @@ private:
     QByteArray earlyRecords; // rows and pictures, in the order in which they were set
 
     int ii_paper = 0;
-    int ii_portrait = 1;
+    bool ib_portrait = true;
     int ii_printscale = 100;
     bool ib_fittopages = false;
     int ii_fitwidth = 1;

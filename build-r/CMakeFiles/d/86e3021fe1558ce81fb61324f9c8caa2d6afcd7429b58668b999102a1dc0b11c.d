@@ -1,0 +1,27 @@
+src/xls_autogen/timestamp: \
+  /work/xls/src/CMakeLists.txt \
+  /work/xls/src/runtime/runtime.qrc \
+  /work/xls/src/xls/biff.cpp \
+  /work/xls/src/xls/biff.h \
+  /work/xls/src/xls/compoundfile.cpp \
+  /work/xls/src/xls/compoundfile.h \
+  /work/xls/src/xls/distinct.h \
+  /work/xls/src/xls/n_cst_sst.cpp \
+  /work/xls/src/xls/n_cst_sst.h \
+  /work/xls/src/xls/n_dwr_colors.cpp \
+  /work/xls/src/xls/n_dwr_colors.h \
+  /work/xls/src/xls/n_xls_cell.cpp \
+  /work/xls/src/xls/n_xls_cell.h \
+  /work/xls/src/xls/n_xls_format.cpp \
+  /work/xls/src/xls/n_xls_format.h \
+  /work/xls/src/xls/n_xls_formats.cpp \
+  /work/xls/src/xls/n_xls_formats.h \
+  /work/xls/src/xls/n_xls_workbook.cpp \
+  /work/xls/src/xls/n_xls_workbook.h \
+  /work/xls/src/xls/n_xls_worksheet.cpp \
+  /work/xls/src/xls/n_xls_worksheet.h \
+  /work/xls/src/xls/register.cpp \
+  /work/xls/src/xls/register.h \
+  /work/xls/src/xls/w_tipsabc.cpp \
+  /work/xls/src/xls/w_tipsabc.h \
+  /usr/bin/cmake

@@ -1,0 +1,26 @@
+src/books_autogen/timestamp: \
+  /work/xls/src/CMakeLists.txt \
+  /work/xls/src/books/columns.cpp \
+  /work/xls/src/books/columns.h \
+  /work/xls/src/books/costing.cpp \
+  /work/xls/src/books/costing.h \
+  /work/xls/src/books/kinds.cpp \
+  /work/xls/src/books/kinds.h \
+  /work/xls/src/books/names.cpp \
+  /work/xls/src/books/names.h \
+  /work/xls/src/books/numbers.cpp \
+  /work/xls/src/books/numbers.h \
+  /work/xls/src/books/renaming.cpp \
+  /work/xls/src/books/renaming.h \
+  /work/xls/src/books/required.cpp \
+  /work/xls/src/books/required.h \
+  /work/xls/src/books/session.cpp \
+  /work/xls/src/books/session.h \
+  /work/xls/src/books/sets.cpp \
+  /work/xls/src/books/sets.h \
+  /work/xls/src/books/tables.cpp \
+  /work/xls/src/books/tables.h \
+  /work/xls/src/books/words.cpp \
+  /work/xls/src/books/words.h \
+  /work/xls/src/runtime/runtime.qrc \
+  /usr/bin/cmake
