@@ -47,6 +47,14 @@ QStringList operatorNames()
     return database().texts("select empname from emp_czy where cac_name=? and idbh=100 order by empname", {gs_cac_name});
 }
 
+bool isPartOfName(Role role, const QString &text)
+{
+    const NameList &list = listOf(role);
+    return database().integer(QString("select count(*) from %1 where cac_name=? and ").arg(list.table) +
+                                  database().contains(list.column),
+                              {gs_cac_name, '%' + text + '%'}) > 0;
+}
+
 void learnName(Role role, const QString &name, const QString &flag)
 {
     if (name.isEmpty() || name == "--")

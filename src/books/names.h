@@ -16,6 +16,9 @@ const NameList &listOf(Role role);
 QStringList namesOf(Role role, const QString &flag = {});
 QStringList operatorNames();
 
+// Whether some name of the role contains the text, so that a finder has something to show.
+bool isPartOfName(Role role, const QString &text);
+
 // Adds a name to its option list when the list lacks it; "" and "--" are no names. A new party is
 // a "客户" or "供货商", as the flag says.
 void learnName(Role role, const QString &name, const QString &flag = {});

@@ -1,7 +1,10 @@
 #include "docbench/register.h"
 
-#include "runtime/window.h"
+#include "books/kinds.h"
+#include "docbench/w_kestrin_income.h"
 
 void registerDocbenchWindows()
 {
+    registerWindow("w_kestrin_income", [] { return new w_kestrin_income(documentKind("营业收入")); });
+    registerWindow("w_kestrin_outlay", [] { return new w_kestrin_income(documentKind("营业费用")); });
 }

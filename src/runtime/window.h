@@ -29,6 +29,8 @@ protected:
     virtual bool open(const QString &parameter);
     // The close question. True when nothing is lost: no changes, all of them saved, or given up.
     virtual bool mayClose() { return true; }
+    // For a window that went on to show something else than it was opened with.
+    void setParameter(const QString &parameter) { m_parameter = parameter; }
 
     void closeEvent(QCloseEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override; // Escape closes

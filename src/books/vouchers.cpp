@@ -1,0 +1,100 @@
+#include "books/vouchers.h"
+
+#include "books/kinds.h"
+#include "books/names.h"
+#include "books/numbers.h"
+#include "books/tables.h"
+
+namespace
+{
+
+struct VoucherKind {
+    enum Change { Rest, Less, More }; // what is left to pay; the paid amount, taken off or added
+    const char *types;
+    const char *ledger;
+    Change change;
+    const char *notice;
+    const char *lessNotice = ""; // when more was paid than was due
+};
+
+const VoucherKind kinds[] = {
+    {"营业收入", "report_cred", VoucherKind::Rest, "结余金额已计入应收帐款!", "结余金额已冲减应收帐款!"},
+    {"其他收入", "report_cred", VoucherKind::Rest, "结余金额已计入应收帐款!", "结余金额已冲减应收帐款!"},
+    {"收回欠款", "report_cred", VoucherKind::Less, "收款已冲减应收帐款!"},
+    {"预收货款", "report_cred", VoucherKind::Less, "收款已冲减应收帐款!"},
+    {"借入款项", "report_debt", VoucherKind::More, "借款已计入应付帐款!"},
+    {"营业费用", "report_debt", VoucherKind::Rest, "结余金额已计入应付帐款!", "结余金额已冲减应付帐款!"},
+    {"其他费用", "report_debt", VoucherKind::Rest, "结余金额已计入应付帐款!", "结余金额已冲减应付帐款!"},
+    {"支付欠款", "report_debt", VoucherKind::Less, "已冲减应付帐款!"},
+    {"预付货款", "report_debt", VoucherKind::Less, "已冲减应付帐款!"},
+    {"借出款项", "report_cred", VoucherKind::More, "借款已计入应收帐款!"},
+};
+
+const VoucherKind &kindOf(const Record &voucher)
+{
+    for (const VoucherKind &kind : kinds) {
+        if (voucher.text("types") == kind.types)
+            return kind;
+    }
+    throw DatabaseError("no voucher kind " + voucher.text("types"));
+}
+
+// The voucher's values as a row of another table.
+Record rowFor(const QString &name, const Record &voucher)
+{
+    Record row = {{"cac_name", gs_cac_name}};
+    for (const QString &column : table(name).columns) {
+        if (voucher.has(column))
+            row.set(column, voucher.value(column));
+    }
+    return row;
+}
+
+} // namespace
+
+DebtChange debtChange(const Record &voucher)
+{
+    const VoucherKind &kind = kindOf(voucher);
+    const Decimal due = voucher.number("account_rec"), paid = voucher.number("ready_money");
+    switch (kind.change) {
+    case VoucherKind::Less:
+        return {kind.ledger, -paid, kind.notice};
+    case VoucherKind::More:
+        return {kind.ledger, paid, kind.notice};
+    case VoucherKind::Rest:
+        break;
+    }
+    if (due > paid)
+        return {kind.ledger, due - paid, kind.notice};
+    if (due < paid)
+        return {kind.ledger, due - paid, kind.lessNotice, QStringLiteral("提示")};
+    return {};
+}
+
+void saveVoucher(const Record &voucher, bool isNew)
+{
+    database().transaction([&] {
+        const QString number = voucher.text("bh"), types = voucher.text("types");
+        if (!isNew)
+            deleteDocument(documentKind(types), number);
+        else if (isNumberTaken(number))
+            throw DatabaseError(QStringLiteral("单据编号 %1 已经存在").arg(number));
+        database().insert("income_outlay", rowFor("income_outlay", voucher));
+
+        Record journal = rowFor("in_ex_log", voucher);
+        journal.set("in_ex_flag",
+                    database().text("select in_ex_flag from types_list where types=?", {types}));
+        database().insert("in_ex_log", journal);
+
+        const DebtChange debt = debtChange(voucher);
+        if (!debt.ledger.isEmpty()) {
+            Record row = rowFor(debt.ledger, voucher);
+            row.set("ready_money", debt.amount);
+            database().insert(debt.ledger, row);
+        }
+        const bool isClient = QLatin1String(kindOf(voucher).ledger) == QLatin1String("report_cred");
+        learnName(Role::Party, voucher.text("khmc"),
+                  isClient ? QStringLiteral("客户") : QStringLiteral("供货商"));
+        learnName(Role::Account, voucher.text("bank"));
+    });
+}

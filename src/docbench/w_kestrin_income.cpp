@@ -1,0 +1,127 @@
+#include "docbench/w_kestrin_income.h"
+
+#include "books/kinds.h"
+#include "books/names.h"
+#include "books/numbers.h"
+#include "books/required.h"
+#include "books/vouchers.h"
+#include "books/words.h"
+#include "runtime/questions.h"
+#include "runtime/saving.h"
+
+static QList<Column> voucherColumns(bool isIncome)
+{
+    const QHash<QString, QString> captions = {
+        {"types", QStringLiteral("收支项目")},
+        {"account_rec", isIncome ? QStringLiteral("应收金额") : QStringLiteral("应付金额")},
+        {"ready_money", isIncome ? QStringLiteral("实收金额") : QStringLiteral("实付金额")},
+        {"ywy", QStringLiteral("制单人")},
+    };
+    QList<Column> result = columns("bh rq types khmc account_rec ready_money money_char ywy empname bank");
+    for (Column &column : result) {
+        column.caption = captions.value(column.name, column.caption);
+        column.readOnly = QStringList{"bh", "money_char", "ywy"}.contains(column.name);
+    }
+    return result;
+}
+
+bool w_kestrin_income::open(const QString &number)
+{
+    const bool isIncome = m_kind.right == rt_cash_in;
+    build({.title = isIncome ? QStringLiteral("收款单") : QStringLiteral("付款单"),
+           .columns = voucherColumns(isIncome),
+           .lines = {"bh rq", "types khmc", "account_rec ready_money", "money_char ywy", "empname bank"},
+           .choices = {{"types", m_kind.types},
+                       {"khmc", namesOf(Role::Party)},
+                       {"bank", namesOf(Role::Account)},
+                       {"empname", operatorNames()}},
+           .fixed = {"types"},
+           .enterStays = {"khmc"}},
+          QStringLiteral("提示：输入单位名称关键字后按回车键可快速查询，新单位名称、新帐户名称直接填写，保存"
+                         "后自动更新至选项列表。"));
+    connect(&form(), &Form::enterPressed, this, &w_kestrin_income::enter);
+    // The words follow the figure, whoever changes it.
+    connect(&form().rows(), &Rows::dataChanged, this, [this](const QModelIndex &cell) {
+        Rows &voucher = form().rows();
+        if (voucher.columns()[cell.column()].name == "ready_money")
+            voucher.set(0, "money_char", f_numberchange(voucher.number(0, "ready_money")));
+    });
+    if (number.isEmpty())
+        return startNew();
+    load(number);
+    return true;
+}
+
+bool w_kestrin_income::startNew()
+{
+    const QString number = newDocumentNumber();
+    if (number.isEmpty())
+        return false;
+    setParameter({});
+    form().rows().clear();
+    form().rows().add({{"rq", QDateTime::currentDateTime()},
+                       {"bh", number},
+                       {"types", m_kind.types.first()},
+                       {"account_rec", Decimal(0)},
+                       {"ready_money", Decimal(0)},
+                       {"ywy", gstr_user.empname},
+                       {"empname", gstr_user.empname},
+                       {"bank", QStringLiteral("现金")}});
+    form().go("khmc");
+    return true;
+}
+
+void w_kestrin_income::load(const QString &number)
+{
+    Rows &voucher = form().rows();
+    voucher.load(
+        database().rows("select * from income_outlay where cac_name=? and bh=?", {gs_cac_name, number}));
+    // Whoever opens a voucher signs it anew. That counts as a change, also by the same hand.
+    voucher.set(0, "ywy", QString());
+    voucher.set(0, "ywy", gstr_user.empname);
+    form().go("khmc");
+}
+
+void w_kestrin_income::enter(const QString &column)
+{
+    Rows &voucher = form().rows();
+    const Decimal due = voucher.number(0, "account_rec");
+    if (column == "account_rec") {
+        voucher.set(0, "ready_money", due);
+    } else if (column == "ready_money" && due.isZero()) {
+        voucher.set(0, "account_rec", voucher.number(0, "ready_money"));
+    } else if (column == "khmc") {
+        const QString typed = voucher.text(0, "khmc");
+        if (typed.isEmpty() || !isPartOfName(Role::Party, typed))
+            return;
+        if (const auto party = choose("w_gysml_find", {{"khmc", '%' + typed + '%'}}))
+            voucher.set(0, "khmc", party->text("khmc"));
+    }
+}
+
+void w_kestrin_income::save()
+{
+    static const QString names = QStringLiteral("收支项目、客户名称、经办人、帐户不能空缺!");
+    static const QString amounts = QStringLiteral("请填写金额!");
+    static const QList<RequiredField> required = {{"types", names},         {"khmc", names},
+                                                  {"account_rec", amounts}, {"ready_money", amounts},
+                                                  {"empname", names},       {"bank", names}};
+    form().acceptEdit();
+    Rows &rows = form().rows();
+    if (rows.count() == 0 || !ask(QStringLiteral("是否确认保存单据?")))
+        return;
+    if (rows.number(0, "account_rec").isZero())
+        rows.set(0, "account_rec", rows.number(0, "ready_money"));
+    const Record voucher = rows.record(0);
+    const bool isNew = rows.id(0) == 0;
+    if (!f_save_text(voucher, required) || !trySave([&] { saveVoucher(voucher, isNew); }))
+        return;
+    rows.load({voucher}); // nothing is pending any more
+
+    if (const DebtChange debt = debtChange(voucher); !debt.notice.isEmpty())
+        warn(debt.notice, debt.title);
+    if (ask(QStringLiteral("是否打印%1?").arg(windowTitle())))
+        choose("w_printchoose", {{"types", voucher.text("types")}, {"bh", voucher.text("bh")}});
+    if (!ask(QStringLiteral("是否继续录入新单据?")) || !startNew())
+        close();
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "frames/form.h"
+
+struct DocumentKind;
+
+// Cash vouchers: money received (w_kestrin_income) or paid (w_kestrin_outlay) without goods.
+class w_kestrin_income : public FormWindow
+{
+public:
+    explicit w_kestrin_income(const DocumentKind &kind) : m_kind(kind) {}
+
+protected:
+    bool open(const QString &number) override;
+    void save() override;
+
+private:
+    bool startNew();
+    void load(const QString &number);
+    void enter(const QString &column);
+
+    const DocumentKind &m_kind;
+};

@@ -1,0 +1,282 @@
+// uses: docbench system
+#include "books/costing.h"
+#include "books/names.h"
+#include "books/sets.h"
+#include "books/tables.h"
+#include "docbench/register.h"
+#include "frames/form.h"
+#include "runtime/questions.h"
+#include "system/register.h"
+
+#include <QApplication>
+#include <QTemporaryDir>
+#include <QTest>
+
+// Everything stored in the set, one line for each row, without the times and the number counter.
+static QStringList wholeBooks()
+{
+    QStringList lines;
+    for (const Table &table : tables()) {
+        if (!table.perSet || table.name == "fph_counter")
+            continue;
+        for (const Record &row :
+             database().rows("select * from " + table.name + " where cac_name=?", {gs_cac_name})) {
+            QStringList cells = {table.name};
+            for (const QString &column : row.columns()) {
+                if (column != "id" && column != "rq")
+                    cells << row.text(column);
+            }
+            lines << cells.join('|');
+        }
+    }
+    lines.sort();
+    return lines;
+}
+
+class VouchersTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+    int m_file = 0;
+
+    static Rows &formOf(Window *window) { return window->findChild<Form *>("dw_1")->rows(); }
+    static void fill(Window *window, const Record &values) { formOf(window).set(0, values); }
+    static void click(Window *window, const char *name) { window->findChild<QPushButton *>(name)->click(); }
+
+private slots:
+    void initTestCase()
+    {
+        registerDocbenchWindows();
+        registerSystemWindows();
+    }
+    void init()
+    {
+        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        prepareBooks();
+        gstr_user = {AdministratorId, AdministratorName};
+        gs_cac_name = "甲";
+        createAccountSet("甲公司");
+    }
+    void cleanup() { database().close(); }
+
+    void everyKind_data()
+    {
+        QTest::addColumn<QString>("window");
+        QTest::addColumn<QString>("ledger");
+        QTest::addColumn<int>("debt");        // due 100, paid 80
+        QTest::addColumn<int>("amendedDebt"); // due 100, paid 130
+        QTest::addColumn<QStringList>("notices");
+        const auto kind = [](const char *types, const char *window, const char *ledger, int debt,
+                             int amendedDebt, const QStringList &notices) {
+            QTest::newRow(types) << window << ledger << debt << amendedDebt << notices;
+        };
+        const QStringList income = {"结余金额已计入应收帐款!", "结余金额已冲减应收帐款!"};
+        const QStringList outlay = {"结余金额已计入应付帐款!", "结余金额已冲减应付帐款!"};
+        kind("营业收入", "w_kestrin_income", "report_cred", 20, -30, income);
+        kind("其他收入", "w_kestrin_income", "report_cred", 20, -30, income);
+        kind("收回欠款", "w_kestrin_income", "report_cred", -80, -130,
+             {"收款已冲减应收帐款!", "收款已冲减应收帐款!"});
+        kind("预收货款", "w_kestrin_income", "report_cred", -80, -130,
+             {"收款已冲减应收帐款!", "收款已冲减应收帐款!"});
+        kind("借入款项", "w_kestrin_income", "report_debt", 80, 130,
+             {"借款已计入应付帐款!", "借款已计入应付帐款!"});
+        kind("营业费用", "w_kestrin_outlay", "report_debt", 20, -30, outlay);
+        kind("其他费用", "w_kestrin_outlay", "report_debt", 20, -30, outlay);
+        kind("支付欠款", "w_kestrin_outlay", "report_debt", -80, -130,
+             {"已冲减应付帐款!", "已冲减应付帐款!"});
+        kind("预付货款", "w_kestrin_outlay", "report_debt", -80, -130,
+             {"已冲减应付帐款!", "已冲减应付帐款!"});
+        kind("借出款项", "w_kestrin_outlay", "report_cred", 80, 130,
+             {"借款已计入应收帐款!", "借款已计入应收帐款!"});
+    }
+    void everyKind()
+    {
+        const QString types = QTest::currentDataTag();
+        QFETCH(QString, window);
+        QFETCH(QString, ledger);
+        QFETCH(int, debt);
+        QFETCH(int, amendedDebt);
+        QFETCH(QStringList, notices);
+        const QStringList empty = wholeBooks();
+        const auto rowsNow = [&](const char *paid, const char *words, int change) {
+            const QString flag = window == "w_kestrin_income" ? "是" : "否";
+            QStringList lines = empty;
+            const QString number = database().text("select bh from income_outlay");
+            const auto units = [](Decimal amount) { return QString::number(amount.units()); };
+            const QString money = units(100) + '|' + units(Decimal::parse(paid));
+            lines << QStringList{"income_outlay|甲", number, types, "老王", words, AdministratorName,
+                                 AdministratorName,  "工行", money}
+                         .join('|')
+                  << QStringList{"in_ex_log|甲",    number, types, "老王", words, AdministratorName,
+                                 AdministratorName, "工行", "",    flag,   money}
+                         .join('|')
+                  << QStringList{ledger + "|甲",    number, types,        "老王", AdministratorName,
+                                 AdministratorName, "",     units(change)}
+                         .join('|')
+                  << QString("clientml|甲|老王|%1|||||||").arg(ledger == "report_cred" ? "客户" : "供货商")
+                  << "itemmc_list|甲|工行";
+            lines.sort();
+            return lines;
+        };
+
+        Window *voucher = openWindow(window);
+        fill(voucher, {{"types", types},
+                       {"khmc", "老王"},
+                       {"account_rec", Decimal(100)},
+                       {"ready_money", Decimal(80)},
+                       {"bank", "工行"}});
+        PreparedAnswers answers;
+        // Whatever fails on the way, nothing is stored and the window keeps its voucher.
+        int statement = 1;
+        for (;; ++statement) {
+            database().failAfter(statement);
+            answers.next({Answer::Yes});
+            click(voucher, "cb_1");
+            if (!database().text("select bh from income_outlay").isEmpty())
+                break;
+            QVERIFY(answers.said().last().startsWith("保存失败!"));
+            QCOMPARE(wholeBooks(), empty);
+            QCOMPARE(liveWindow(window), voucher);
+            QVERIFY(formOf(voucher).hasChanges());
+        }
+        database().failAfter(0);
+        QVERIFY(statement > 4);
+        QVERIFY(answers.said().contains(notices[0]));
+        QVERIFY(!liveWindow(window)); // answered No to another one
+        QCOMPARE(wholeBooks(), rowsNow("80", "捌拾元整", debt));
+
+        const QString number = database().text("select bh from income_outlay");
+        for (int time = 0; time < 2; ++time) {
+            voucher = openWindow(window, number);
+            fill(voucher, {{"ready_money", Decimal(130)}});
+            const QStringList before = wholeBooks();
+            database().failAfter(statement - 1);
+            answers.next({Answer::Yes});
+            click(voucher, "cb_1");
+            database().failAfter(0);
+            QCOMPARE(wholeBooks(), before);
+            answers.said();
+            answers.next({Answer::Yes});
+            click(voucher, "cb_1");
+            QVERIFY(answers.said().contains(notices[1]));
+            QCOMPARE(wholeBooks(), rowsNow("130", "壹佰叁拾元整", amendedDebt));
+        }
+    }
+
+    void aNewKindMovesTheDebt()
+    {
+        PreparedAnswers answers({Answer::Yes});
+        Window *voucher = openWindow("w_kestrin_income");
+        fill(voucher, {{"types", "借入款项"}, {"khmc", "老王"}, {"ready_money", Decimal(500)}});
+        click(voucher, "cb_1");
+        QCOMPARE(partyBalance("report_debt", "老王"), Decimal(500));
+        answers.next({Answer::Yes});
+        voucher = openWindow("w_kestrin_income", database().text("select bh from income_outlay"));
+        fill(voucher, {{"types", "收回欠款"}});
+        click(voucher, "cb_1");
+        QCOMPARE(partyBalance("report_debt", "老王"), Decimal(0));
+        QCOMPARE(partyBalance("report_cred", "老王"), Decimal(-500));
+    }
+
+    void byKeyboard()
+    {
+        learnName(Role::Party, "abc 公司", "客户");
+        registerChooser("w_gysml_find", [](const Record &asked) {
+            return std::optional(Record{{"khmc", asked.text("khmc") == "%ab%" ? "abc 公司" : "?"}});
+        });
+        Window *voucher = openWindow("w_kestrin_income");
+        voucher->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(voucher));
+        const auto type = [](const QString &text) { QTest::keyClicks(QApplication::focusWidget(), text); };
+        const auto press = [](Qt::Key key) { QTest::keyClick(QApplication::focusWidget(), key); };
+        const auto where = [] { return QApplication::focusWidget()->objectName(); };
+        Rows &row = formOf(voucher);
+
+        QCOMPARE(where(), "khmc");
+        type("ab");
+        press(Qt::Key_Return);
+        QCOMPARE(row.text(0, "khmc"), "abc 公司");
+        QCOMPARE(where(), "khmc");
+        press(Qt::Key_Tab);
+        type("100");
+        press(Qt::Key_Return);
+        QCOMPARE(row.number(0, "ready_money"), Decimal(100));
+        QCOMPARE(where(), "ready_money");
+        type("abc");
+        press(Qt::Key_Return);
+        QCOMPARE(row.number(0, "ready_money"), Decimal(100)); // no number: the last one stays
+        press(Qt::Key_Backtab);
+        press(Qt::Key_Backtab);
+        type("0");
+        press(Qt::Key_Tab);
+        type("80");
+        press(Qt::Key_Return);
+        QCOMPARE(row.number(0, "account_rec"), Decimal(80));
+        QCOMPARE(row.text(0, "money_char"), "捌拾元整");
+
+        // The next voucher starts in the same window, with a number of its own.
+        PreparedAnswers answers({Answer::Yes, Answer::No, Answer::Yes});
+        const QString number = row.text(0, "bh");
+        click(voucher, "cb_1");
+        QCOMPARE(answers.said(),
+                 QStringList({"是否确认保存单据?", "是否打印收款单?", "是否继续录入新单据?"}));
+        QVERIFY(row.text(0, "bh") > number && row.text(0, "khmc").isEmpty());
+        QCOMPARE(where(), "khmc");
+        answers.next({Answer::No});
+        voucher->close();
+        QCOMPARE(database().integer("select count(*) from income_outlay"), 1);
+    }
+
+    void closingAsksAndKeepsWhatCannotBeStored()
+    {
+        for (const char *name : {"w_kestrin_income", "w_kestrin_outlay", "w_account_inout"}) {
+            Window *window = openWindow(name);
+            {
+                PreparedAnswers answers({Answer::Yes, Answer::Yes});
+                QVERIFY(!window->close());
+                QCOMPARE(answers.said().first(), "正在编辑的单据尚未保存，是否保存?");
+            }
+            PreparedAnswers answers({Answer::No});
+            QVERIFY(window->close());
+            QVERIFY(!liveWindow(name));
+        }
+        QCOMPARE(database().integer("select count(*) from income_outlay"), 0);
+    }
+
+    void transfers()
+    {
+        PreparedAnswers answers;
+        const auto refused = [&](Window *window) {
+            click(window, "cb_1");
+            return answers.said().value(0);
+        };
+        Window *window = openWindow("w_account_inout");
+        fill(window, {{"account_out", "现金"}});
+        QCOMPARE(refused(window), "付款帐户、收款帐户不能空缺!");
+        fill(window, {{"account_in", "工行"}});
+        QCOMPARE(refused(window), "金额不能为0.00！");
+        fill(window, {{"money_je", Decimal(300)}});
+        const QStringList before = wholeBooks();
+        for (int statement = 1; statement <= 2; ++statement) {
+            database().failAfter(statement);
+            QVERIFY(refused(window).startsWith("保存失败!"));
+            QCOMPARE(wholeBooks(), before);
+        }
+        QCOMPARE(refused(window), "");
+        QVERIFY(!liveWindow("w_account_inout"));
+        QCOMPARE(namesOf(Role::Account), QStringList({"工行", "现金"}));
+
+        const QString number = database().text("select bh from account_inout");
+        window = openWindow("w_account_inout", number);
+        click(window, "cb_1"); // nothing changed: nothing happens
+        QCOMPARE(liveWindow("w_account_inout"), window);
+        fill(window, {{"money_je", Decimal(250)}});
+        click(window, "cb_1");
+        QCOMPARE(database().number("select money_je from account_inout where bh=?", {number}), Decimal(250));
+        QCOMPARE(database().integer("select count(*) from account_inout"), 1);
+    }
+};
+
+QTEST_MAIN(VouchersTest)
+#include "test_vouchers.moc"
