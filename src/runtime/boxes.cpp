@@ -70,7 +70,7 @@ AmountBox::AmountBox(QWidget *parent) : EditBox(parent)
 void AmountBox::setAmount(Decimal amount)
 {
     m_amount = amount.orZero();
-    setText(m_amount.text(2));
+    setText(m_exact && m_amount != m_amount.rounded(2) ? m_amount.text() : m_amount.text(2));
 }
 
 ChoiceBox::ChoiceBox(QWidget *parent, bool freeText) : QComboBox(parent)

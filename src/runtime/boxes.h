@@ -31,7 +31,7 @@ protected:
     void focusOutEvent(QFocusEvent *event) override;
 };
 
-// An amount. What is no number turns back into the last one.
+// An amount, shown with two places. What is no number turns back into the last one.
 class AmountBox : public EditBox
 {
     Q_OBJECT
@@ -41,9 +41,11 @@ public:
 
     Decimal amount() const { return m_amount; } // never null
     void setAmount(Decimal amount);
+    void setExact(bool exact) { m_exact = exact; } // shows further places that a price has
 
 private:
     Decimal m_amount = 0;
+    bool m_exact = false;
 };
 
 // A text with a list to choose from; other texts can be typed unless the box is not editable.

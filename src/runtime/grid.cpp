@@ -353,7 +353,18 @@ void Grid::tab(bool back)
     if (m_tabAddsLine && !back)
         emit lineWanted();
     else if (!step(back ? -1 : 1))
-        focusNextPrevChild(!back); // past the last cell, on to the buttons
+        leave(back);
+}
+
+// Past the last cell, on to the next box or button.
+void Grid::leave(bool back)
+{
+    QWidget *next = this;
+    do {
+        next = back ? next->previousInFocusChain() : next->nextInFocusChain();
+    } while (next != this && (isAncestorOf(next) || next->isWindow() || !next->isVisible() || !next->isEnabled() ||
+                              !(next->focusPolicy() & Qt::TabFocus)));
+    next->setFocus(back ? Qt::BacktabFocusReason : Qt::TabFocusReason);
 }
 
 void Grid::nextCell()

@@ -67,6 +67,7 @@ private:
     void placeEditor();
     void enter();
     void tab(bool back);
+    void leave(bool back);
     bool step(int cells); // false when there is no further cell
 
     Rows *m_rows;

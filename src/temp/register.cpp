@@ -2,6 +2,8 @@
 
 #include "runtime/window.h"
 #include "temp/finders.h"
+#include "temp/w_khmc_temp.h"
+#include "temp/w_spmc_temp.h"
 #include "temp/w_sptm_query.h"
 
 void registerTempWindows()
@@ -12,4 +14,6 @@ void registerTempWindows()
     registerChooser("w_commod_lsjchoose", w_commod_lsjchoose);
     registerChooser("w_commod_cbjchoose", w_commod_cbjchoose);
     registerChooser("w_sptm_query", w_sptm_query);
+    registerChooser("w_spmc_temp", w_spmc_temp);
+    registerChooser("w_khmc_temp", w_khmc_temp);
 }

@@ -1,0 +1,244 @@
+#include "temp/recordeditor.h"
+
+#include "books/names.h"
+#include "books/renaming.h"
+#include "books/session.h"
+#include "runtime/boxes.h"
+#include "runtime/questions.h"
+#include "runtime/saving.h"
+#include "runtime/window.h"
+
+#include <QApplication>
+#include <QGroupBox>
+
+RecordEditor::RecordEditor(const EditorFrame &frame, const Record &arguments)
+    : QDialog(QApplication::activeWindow()), m_frame(frame), m_table(listOf(frame.role).table),
+      m_key(listOf(frame.role).column), m_save(button("cb_1", QStringLiteral("保存(&S)"))), m_hint(new HintLine),
+      m_sides(new QHBoxLayout)
+{
+    if (arguments.has("id"))
+        m_before = database().row("select * from " + m_table + " where id=?", {arguments.value("id")}).value_or(Record());
+    setObjectName(frame.name);
+    setWindowTitle(isNew() ? frame.newTitle : frame.changeTitle);
+
+    auto *groups = new QVBoxLayout;
+    for (const EditorGroup &group : frame.groups)
+        groups->addWidget(makeGroup(group));
+    m_sides->addLayout(groups, 3);
+    m_hint->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    m_hint->setMinimumHeight(fontMetrics().lineSpacing() * 3);
+    QPushButton *leave = button("cb_2", QStringLiteral("关闭(&C)"));
+    auto *bottom = new QHBoxLayout;
+    bottom->addWidget(m_hint, 1);
+    bottom->addSpacing(12);
+    bottom->addWidget(m_save);
+    bottom->addWidget(leave);
+    auto *layout = new QVBoxLayout(this);
+    layout->addLayout(m_sides);
+    layout->addLayout(bottom);
+
+    m_name = static_cast<ChoiceBox *>(m_boxes.first().second);
+    m_name->setChoices(namesOf(frame.role));
+    m_name->setText({});
+    fill(m_before);
+
+    connect(m_save, &QPushButton::clicked, this, &RecordEditor::save);
+    connect(leave, &QPushButton::clicked, this, &QDialog::reject);
+    connect(m_name, &QComboBox::activated, this, [this] {
+        const QString name = m_name->currentText();
+        if (std::exchange(m_shownName, name) == name)
+            return;
+        if (const auto record = stored(name))
+            nameChosen(*record);
+    });
+    connect(m_name, &ChoiceBox::edited, this, [this](bool byEnter) {
+        m_lookedUp = byEnter;
+        if (byEnter)
+            lookUp();
+    });
+}
+
+QWidget *RecordEditor::makeGroup(const EditorGroup &group)
+{
+    auto *frame = new QGroupBox(group.title);
+    frame->setObjectName(group.name);
+    auto *layout = new QGridLayout(frame);
+    layout->setHorizontalSpacing(8);
+    layout->setColumnStretch(1, 1);
+    layout->setColumnStretch(3, 1);
+    int row = 0, side = 0;
+    for (const EditorField &field : group.fields) {
+        if (field.wide && side)
+            ++row, side = 0;
+        QWidget *box = makeBox(field);
+        QLabel *label = caption(field.caption.isEmpty() ? column(field.column).caption : field.caption, box);
+        label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+        layout->addWidget(label, row, side * 2);
+        layout->addWidget(box, row, side * 2 + 1, 1, field.wide ? 3 : 1);
+        side = field.wide ? 0 : 1 - side;
+        row += side == 0;
+    }
+    return frame;
+}
+
+QWidget *RecordEditor::makeBox(const EditorField &field)
+{
+    QWidget *made;
+    const auto listen = [&](auto *box) {
+        using Box = std::remove_pointer_t<decltype(box)>;
+        connect(box, &Box::enterPressed, this, [this, box] { goOn(box); });
+        if (!field.hint.isEmpty())
+            connect(box, &Box::entered, this, [this, hint = field.hint] { setHint(hint); });
+        made = box;
+    };
+    if (field.box.startsWith("ddlb")) {
+        auto *box = new ChoiceBox(nullptr, field.choices.isEmpty());
+        box->addItems(field.choices.split(' ', Qt::SkipEmptyParts));
+        listen(box);
+    } else if (column(field.column).kind == Kind::Number) {
+        auto *box = new AmountBox;
+        box->setExact(true);
+        listen(static_cast<EditBox *>(box));
+    } else {
+        listen(new EditBox);
+    }
+    made->setObjectName(field.box);
+    m_boxes.append({field.column, made});
+    return made;
+}
+
+ChoiceBox *RecordEditor::choiceBox(const QString &name) const
+{
+    return findChild<ChoiceBox *>(name);
+}
+
+void RecordEditor::hide(const QString &box, const QString &caption)
+{
+    auto *hidden = findChild<QWidget *>(box);
+    hidden->hide();
+    for (QLabel *label : findChildren<QLabel *>()) {
+        if (label->buddy() != hidden)
+            continue;
+        label->setObjectName(caption);
+        label->hide();
+    }
+}
+
+void RecordEditor::setHint(const QString &hint)
+{
+    m_hint->setText(QString(hint).replace('\r', '\n'));
+}
+
+void RecordEditor::addBeside(QWidget *widget)
+{
+    m_sides->addWidget(widget, 2);
+}
+
+Record RecordEditor::typed() const
+{
+    Record result;
+    for (const auto &[column, widget] : m_boxes) {
+        if (auto *box = qobject_cast<AmountBox *>(widget)) {
+            box->settle();
+            result.set(column, box->amount());
+        } else if (auto *choice = qobject_cast<ChoiceBox *>(widget)) {
+            result.set(column, choice->text());
+        } else {
+            result.set(column, static_cast<EditBox *>(widget)->text());
+        }
+    }
+    return result;
+}
+
+void RecordEditor::fill(const Record &record)
+{
+    for (const auto &[column, widget] : m_boxes) {
+        if (!record.has(column))
+            continue;
+        const QString text = record.text(column);
+        if (auto *box = qobject_cast<AmountBox *>(widget)) {
+            box->setAmount(record.number(column));
+        } else if (auto *choice = qobject_cast<ChoiceBox *>(widget)) {
+            if (!choice->isEditable() && choice->findText(text) < 0)
+                choice->addItem(text); // what is stored is never lost
+            choice->setText(text);
+        } else {
+            static_cast<EditBox *>(widget)->setText(text);
+        }
+    }
+    m_shownName = m_name->text();
+}
+
+std::optional<Record> RecordEditor::stored(const QString &name) const
+{
+    return database().row("select * from " + m_table + " where cac_name=? and " + m_key + "=? order by id limit 1",
+                          {gs_cac_name, name});
+}
+
+void RecordEditor::lookUp()
+{
+    if (const auto found = choose(m_frame.finder, {{m_key, '%' + m_name->text() + '%'}}))
+        nameFound(*found);
+}
+
+void RecordEditor::goOn(QWidget *from)
+{
+    if (from == m_name && std::exchange(m_lookedUp, false))
+        return;
+    bool passed = false;
+    for (const auto &[column, box] : m_boxes) {
+        if (passed && !box->isHidden())
+            return box->setFocus(Qt::TabFocusReason);
+        passed = passed || box == from;
+    }
+    m_save->setFocus(Qt::TabFocusReason);
+}
+
+void RecordEditor::save()
+{
+    const Record record = typed();
+    const QString name = record.text(m_key), old = m_before.text(m_key);
+    const bool isTaken = (isNew() || name != old) && stored(name);
+    if (name.trimmed().isEmpty() || (isNew() && isTaken)) {
+        tell(isTaken ? m_frame.taken : m_frame.missing);
+        return m_name->setFocus();
+    }
+    bool everywhere = false;
+    if (!isNew()) {
+        const QString question =
+            isTaken ? QStringLiteral("“%1”已经存在，是否将“%2”合并到“%1”?\r选‘是’合并并更新所有单据；选‘否’不作修改。").arg(name, old)
+            : name != old ? m_frame.renamed
+                          : m_frame.changed;
+        everywhere = !question.isEmpty() && ask(question);
+        if (isTaken && !everywhere)
+            return;
+    }
+    if (trySave([&] { store(record, everywhere, isTaken); }))
+        accept();
+}
+
+void RecordEditor::store(const Record &record, bool everywhere, bool merged)
+{
+    if (everywhere) {
+        carryIntoDocuments(record);
+        renameEverywhere(m_frame.role, m_before.text(m_key), record.text(m_key));
+    }
+    if (isNew()) {
+        Record fresh = record;
+        fresh.set("cac_name", gs_cac_name);
+        database().insert(m_table, fresh);
+    } else if (!merged) {
+        const QString assignments = record.columns().join("=?,") + "=?";
+        if (database().run("update " + m_table + " set " + assignments + " where id=?",
+                           record.values() + QVariantList{m_before.value("id")}) != 1)
+            throw DatabaseError(QStringLiteral("这条资料已被删除，请重新打开窗口。"));
+    }
+    storeMore(record);
+}
+
+std::optional<Record> RecordEditor::run()
+{
+    setHint(m_frame.groups.first().fields.first().hint);
+    m_name->setFocus();
+    return exec() == Accepted ? stored(m_name->text()) : std::nullopt;
+}
