@@ -3,9 +3,39 @@
 #include "books/tables.h"
 #include "runtime/questions.h"
 
-const QList<DocumentKind> &documentKinds()
+// clang-format off
+static QHash<QString, GoodsRules> goodsRules()
 {
-    static const QList<DocumentKind> kinds = {
+    const QList<LineAmount> selling = {{"xsje", "spsj"}, {"zkje", "spsj", true}};
+    const QList<LineAmount> buying = {{"ysje", "spjj"}, {"zkje", "spjj", true}};
+    return {
+        {"进货", {.quantity = "jhsl", .amounts = buying, .movements = {{"mdmc", "spjj"}}, .ledger = "report_debt",
+                  .learntPrice = "spjj", .repeatsLine = true}},
+        {"库存退货", {.quantity = "jhsl", .amounts = buying, .movements = {{"mdmc", "spjj"}}, .ledger = "report_debt",
+                      .learntPrice = "spjj", .sign = GoodsRules::Returned, .firstQuantity = -1}},
+        {"销售", {.quantity = "xssl", .amounts = selling, .movements = {{"mdmc", "xscb", -1}}, .ledger = "report_cred",
+                  .price = GoodsRules::Client, .repeatsLine = true}},
+        {"销售退货", {.quantity = "xssl", .amounts = selling, .movements = {{"mdmc", "xscb", -1}}, .ledger = "report_cred",
+                      .sign = GoodsRules::Returned, .price = GoodsRules::EarlierSale, .firstQuantity = -1}},
+        {"库存调拨", {.quantity = "dbsl", .amounts = {{"dbje", "spjj"}, {"zkje", "spjj", true}},
+                      .movements = {{"mdmc1", "spjj", -1}, {"mdmc2", "spjj"}}, .learntPrice = "spjj", .firstQuantity = 0}},
+        {"库存损益", {.quantity = "tzsl", .amounts = {{"tzje", "spjj"}, {"zkje", "spjj", true}},
+                      .movements = {{"mdmc", "spjj"}}, .sign = GoodsRules::ByFlag, .percentages = false}},
+        {"库存调价", {.quantity = "sl",
+                      .amounts = {{"je1", "spjj1"}, {"je2", "spjj2"}, {"zkje1", "spjj1", true}, {"zkje2", "spjj2", true}},
+                      .movements = {{"mdmc", "spjj1", -1}, {"mdmc", "spjj2"}}, .ledger = "report_debt",
+                      .learntPrice = "spjj2", .percentages = false}},
+        {"领料出库", {.quantity = "jhsl", .amounts = buying, .movements = {{"mdmc", "spjj", -1}}}},
+        {"成品入库", {.quantity = "jhsl", .amounts = buying, .movements = {{"mdmc", "spjj"}}, .learntPrice = "spjj"}},
+        {"报价单", {.quantity = "xssl", .amounts = {{"xsje", "spsj"}}, .price = GoodsRules::Client, .learnsNames = false}},
+        {"采购订单", {.quantity = "jhsl", .amounts = {{"ysje", "spjj"}}, .learnsNames = false}},
+    };
+}
+// clang-format on
+
+static QList<DocumentKind> makeKinds()
+{
+    QList<DocumentKind> kinds = {
         {"进货", {"进货"}, "w_ware_stock", "w_ware_stock_modify", "ware_stock_title", "ware_stock_mx", "供货商", rt_purchase,
          "您没有采购进货操作权限!", true},
         {"库存退货", {"库存退货"}, "w_ware_stock_reback", "w_ware_stock_reback_modify", "ware_stock_reback_title",
@@ -37,6 +67,15 @@ const QList<DocumentKind> &documentKinds()
         {"维修", {"维修"}, "w_repair_temp", "w_repair_temp", "repair_title", "repair_mx", "客户", rt_repair,
          "您没有维修业务操作权限!", false, {"repair_man"}},
     };
+    const QHash<QString, GoodsRules> rules = goodsRules();
+    for (DocumentKind &kind : kinds)
+        kind.goods = rules.value(kind.name);
+    return kinds;
+}
+
+const QList<DocumentKind> &documentKinds()
+{
+    static const QList<DocumentKind> kinds = makeKinds();
     return kinds;
 }
 

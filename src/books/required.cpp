@@ -3,14 +3,17 @@
 #include "books/columns.h"
 #include "runtime/questions.h"
 
+static bool isMissing(const RequiredField &field, Kind kind, const QString &text, Decimal number)
+{
+    return kind == Kind::Number ? number.isNull() || (field.notZero && number.isZero()) : text.isEmpty();
+}
+
 bool f_save_text(const Rows &rows, const QList<RequiredField> &fields)
 {
     for (int row = 0; row < rows.count(); ++row) {
         for (const RequiredField &field : fields) {
             const Kind kind = rows.columns().value(rows.column(field.column)).kind;
-            const bool missing =
-                kind == Kind::Number ? rows.number(row, field.column).isNull() : rows.text(row, field.column).isEmpty();
-            if (missing) {
+            if (isMissing(field, kind, rows.text(row, field.column), rows.number(row, field.column))) {
                 warn(QStringLiteral("第%1").arg(row + 1) + field.fault, QStringLiteral("提示"));
                 return false;
             }
@@ -22,9 +25,7 @@ bool f_save_text(const Rows &rows, const QList<RequiredField> &fields)
 bool f_save_text(const Record &record, const QList<RequiredField> &fields)
 {
     for (const RequiredField &field : fields) {
-        const bool missing = column(field.column).kind == Kind::Number ? record.number(field.column).isNull()
-                                                                       : record.text(field.column).isEmpty();
-        if (missing) {
+        if (isMissing(field, column(field.column).kind, record.text(field.column), record.number(field.column))) {
             warn(field.fault, QStringLiteral("提示"));
             return false;
         }

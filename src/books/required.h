@@ -7,6 +7,7 @@
 struct RequiredField {
     QString column;
     QString fault; // such as "行单位不能空缺!", after "第3"; of a single record the whole sentence
+    bool notZero = false;
 };
 
 // Looks through the rows shown, row by row and in this order; the first fault is told and ends it.

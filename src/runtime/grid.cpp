@@ -257,6 +257,12 @@ bool Grid::isEditable(const QModelIndex &cell) const
            (!m_mayEdit || m_mayEdit(cell.row()));
 }
 
+// Where people type, the way from cell to cell leads past those that they can't change.
+bool Grid::isPassedOver(int column) const
+{
+    return isColumnHidden(column) || (m_editable && m_rows->columns()[column].readOnly);
+}
+
 bool Grid::isTyping() const
 {
     return m_editor->isVisible() && m_editor->isModified();
@@ -388,7 +394,7 @@ bool Grid::step(int cells)
         }
         if (row < 0 || row >= m_rows->count())
             return false;
-    } while (isColumnHidden(horizontalHeader()->logicalIndex(place)));
+    } while (isPassedOver(horizontalHeader()->logicalIndex(place)));
     go(row, m_rows->columns()[horizontalHeader()->logicalIndex(place)].name);
     return true;
 }

@@ -62,6 +62,7 @@ protected:
 private:
     friend class CellEditor;
     bool isEditable(const QModelIndex &cell) const;
+    bool isPassedOver(int column) const;
     void openEditor();
     void closeEditor();
     void placeEditor();

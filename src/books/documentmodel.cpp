@@ -1,0 +1,122 @@
+#include "books/documentmodel.h"
+
+#include "books/costing.h"
+#include "books/names.h"
+#include "books/session.h"
+
+static const QString NoValue = QStringLiteral("--");
+
+void countLine(const GoodsRules &rules, Record &line)
+{
+    Decimal quantity = line.number(rules.quantity);
+    if (rules.sign == GoodsRules::Returned) {
+        quantity = -quantity.abs();
+        for (const LineAmount &amount : rules.amounts)
+            line.set(amount.price, line.number(amount.price).abs());
+        if (line.has("xscb"))
+            line.set("xscb", -line.number("xscb").abs());
+    } else if (rules.sign == GoodsRules::ByFlag) {
+        quantity = line.text("flag") == QStringLiteral("增加库存") ? quantity.abs() : -quantity.abs();
+    }
+    line.set(rules.quantity, quantity);
+    for (const LineAmount &amount : rules.amounts) {
+        const Decimal plain = line.number(amount.price) * quantity;
+        line.set(amount.column, amount.discounted ? plain * line.number("zk") : plain);
+    }
+}
+
+Decimal totalOf(const GoodsRules &rules, const Records &lines)
+{
+    Decimal total = 0;
+    for (const Record &line : lines)
+        total += line.number(rules.amounts.last().column);
+    return total;
+}
+
+int DocumentModel::addLine()
+{
+    Record line = {{"ggdw", "个"}, {"mdmc", "仓库"}, {"mdmc1", "仓库"}, {"flag", "增加库存"}};
+    for (const char *attribute : {"spbh", "ggxh", "spys", "splb", "sptm"})
+        line.set(attribute, NoValue);
+    for (const LineAmount &amount : m_rules.amounts)
+        line.set(amount.price, Decimal(0));
+    line.set("xscb", Decimal(0));
+    if (m_rules.repeatsLine && m_rows.count() > 0)
+        line = m_rows.record(m_rows.count() - 1);
+    line.set(m_rules.quantity, Decimal(m_rules.firstQuantity));
+    line.set("zk", Decimal(1));
+    countLine(m_rules, line);
+    return m_rows.add(line);
+}
+
+int DocumentModel::addGoods(const Record &goods, const QString &party)
+{
+    const int row = addLine();
+    fill(row, goods, party);
+    m_rows.set(row, {{"mdmc", "仓库"}, {"spdemo", ""}});
+    return row;
+}
+
+void DocumentModel::fill(int row, const Record &goods, const QString &party)
+{
+    const QString spmc = goods.text("spmc");
+    const auto attribute = [&](const char *column) {
+        const QString text = goods.text(column);
+        return text.isEmpty() ? NoValue : text;
+    };
+    const QString sptm = goods.has("sptm")
+                             ? goods.text("sptm")
+                             : database().text("select sptm from commod_sptm where cac_name=? and spmc=? order by id limit 1",
+                                               {gs_cac_name, spmc});
+    m_rows.set(row, {{"splb", attribute("splb")}, {"spmc", spmc}, {"spbh", attribute("spbh")}, {"sptm", sptm},
+                     {"ggdw", attribute("spdw")}, {"spys", attribute("spys")}, {"ggxh", attribute("ggxh")}});
+
+    if (m_rules.price == GoodsRules::Purchase) {
+        m_rows.set(row, priceColumn(), goods.number("spjj").orZero());
+    } else {
+        const auto earlier = lastSale(spmc, party);
+        m_rows.set(row, priceColumn(), earlier ? earlier->number("spsj") : goods.number("spsj1").orZero());
+        if (m_rules.price == GoodsRules::EarlierSale)
+            m_rows.set(row, "xscb", earlier ? earlier->number("xscb") : goods.number("spjj").orZero());
+        else if (m_rows.column("xscb") >= 0)
+            m_rows.set(row, {{"xscb", f_cbj_info(spmc)}, {"mdmc", lastWarehouse(spmc)}});
+    }
+    if (m_rules.percentages)
+        m_rows.set(row, "zk", Decimal(1));
+    recompute();
+}
+
+bool DocumentModel::lookUp(int row, const QString &column, const QString &party)
+{
+    const QString name = m_rows.text(row, column);
+    if (column == "spbh" && (name.isEmpty() || name == NoValue))
+        return false;
+    const auto goods = column == "spbh" ? goodsNumbered(name) : goodsNamed(name);
+    if (goods)
+        fill(row, *goods, party);
+    return goods.has_value();
+}
+
+void DocumentModel::settleDiscount(int row)
+{
+    const Decimal typed = m_rows.number(row, "zk");
+    if (m_rules.percentages && typed > 1)
+        m_rows.set(row, "zk", typed / 100);
+}
+
+void DocumentModel::recompute()
+{
+    for (int row = 0; row < m_rows.count(); ++row) {
+        Record line = m_rows.record(row);
+        countLine(m_rules, line);
+        m_rows.set(row, line);
+    }
+}
+
+Records DocumentModel::lines() const
+{
+    Records result;
+    for (int row = 0; row < m_rows.count(); ++row)
+        result << m_rows.record(row);
+    return result;
+}

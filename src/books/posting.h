@@ -1,0 +1,20 @@
+#pragma once
+
+#include "books/kinds.h"
+#include "runtime/database.h"
+
+enum class Saving { New, Amended };
+
+// Stores a goods document as one transaction, with everything that follows from it: stock movements,
+// money journal, the party's debt, the catalogue and the lists of names. Nothing else writes the
+// ledgers of such documents.
+//
+// The header holds what stands in the window's boxes, by column name, and the number in "bh"; what
+// the kind's table lacks is left out. The lines need not be counted. An amended document replaces
+// the stored one; the number of a new one must be free.
+//
+// The answer is the change of the party's balance (0 when the kind keeps none).
+Decimal saveDocument(const DocumentKind &kind, Record header, Records lines, Saving saving);
+
+// A remark without the client's balance that an earlier save appended.
+QString withoutBalance(const QString &demo);

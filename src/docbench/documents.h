@@ -1,0 +1,4 @@
+#pragma once
+
+// Makes known the windows of purchases, sales, their returns, and transfers.
+void registerGoodsDocuments();

@@ -1,0 +1,540 @@
+#include "frames/document.h"
+
+#include "books/costing.h"
+#include "books/names.h"
+#include "books/numbers.h"
+#include "books/posting.h"
+#include "books/session.h"
+#include "books/tables.h"
+#include "books/words.h"
+#include "frames/stocktip.h"
+#include "runtime/questions.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+const QString NewNamesHint = QStringLiteral("提示：新客户名称、新商品名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新"
+                                            "至选项列表。输入关键字可快速查询。");
+
+const QHash<QString, QString> ColumnHints = {
+    {"splb", QStringLiteral("提示：选择分类可以筛选商品名称，新分类名称直接填写保存后更新下拉选项表。")},
+    {"spmc", QStringLiteral("提示：建议商品名称由 品名+规格或货号 组成，规格、进货价、销售价有差异的同名商品应区分开商品名称。\r"
+                            "输入商品名称关键字可快速查询，新商品名称直接填写，保存后更新下拉选项表。")},
+    {"spbh", QStringLiteral("提示：如果使用货号开单功能，请保持货号唯一，一个货号只对应一个商品名称。")},
+    {"ggdw", QStringLiteral("提示：此栏填写计量单位，新计量单位直接填写保存后更新下拉选项表。")},
+    {"spys", QStringLiteral("提示：此栏填写外观颜色，新颜色名称直接填写。")},
+    {"mdmc", QStringLiteral("提示：此栏填写仓库，新仓库名称直接填写保存后更新下拉选项表。")},
+    {"ggxh", QStringLiteral("提示：此栏填写规格，新规格名称直接填写。")},
+};
+
+QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
+{
+    QList<Column> result = columns(form.columns);
+    for (Column &column : result) {
+        column.readOnly = std::any_of(rules.amounts.begin(), rules.amounts.end(),
+                                      [&](const LineAmount &amount) { return amount.column == column.name; });
+    }
+    return result;
+}
+
+template<class Box>
+Box *named(const char *name, Box *box)
+{
+    box->setObjectName(name);
+    return box;
+}
+
+// The sentence that choosing a client leaves in the remark of a sale.
+const QRegularExpression EarlierDebt(QStringLiteral("前期应收款金额：-?[0-9.]+"));
+
+} // namespace
+
+QList<RequiredField> requiredFigures(const QString &columns, const QString &fault, const QString &zeroFault)
+{
+    QList<RequiredField> result = {{"spmc", QStringLiteral("行商品名称不能空缺!")}};
+    for (QString column : columns.split(' ')) {
+        const bool notZero = column.endsWith('!');
+        result << RequiredField{column.remove('!'), notZero ? zeroFault : fault, notZero};
+    }
+    return result;
+}
+
+DocumentWindow::DocumentWindow(const DocumentForm &form)
+    : m_form(form), m_kind(documentKind(form.types)), m_grid(named("dw_1", new Grid(lineColumns(form, m_kind.goods)))),
+      m_model(m_kind, m_grid->rows())
+{
+    build();
+    connectBoxes();
+    connectGrid();
+}
+
+void DocumentWindow::build()
+{
+    const QStringList header = m_kind.header.isEmpty() ? QStringList() : table(m_kind.header).columns;
+
+    m_numberText = caption({});
+    m_numberText->setObjectName(m_form.numberName);
+    m_numberText->setTextInteractionFlags(Qt::TextSelectableByMouse);
+    m_date = named("uo_1", new DateBox);
+
+    // Two rows of boxes; the party's and the remark's take what room there is.
+    auto *boxes = new QGridLayout;
+    boxes->setHorizontalSpacing(8);
+    int places[2] = {0, 0};
+    const auto place = [&](int row, const QString &text, QWidget *box) {
+        QLabel *label = caption(text, box);
+        label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+        boxes->addWidget(label, row, places[row]++);
+        boxes->addWidget(box, row, places[row]++);
+    };
+    const bool hasBoxes = header.contains("demo");
+    if (header.contains("khmc"))
+        place(0, m_form.partyCaption, m_party = named("ddlb_1", new ChoiceBox));
+    if (hasBoxes)
+        place(0, QStringLiteral("经办人"), m_employee = named("ddlb_2", new ChoiceBox));
+    if (header.contains("ywy"))
+        place(0, QStringLiteral("业务员"), m_operator = named("ddlb_3", new ChoiceBox));
+    if (hasBoxes)
+        place(1, QStringLiteral("备注"), m_remark = named("sle_2", new EditBox));
+    if (header.contains("itemmc"))
+        place(1, QStringLiteral("帐户"), m_account = named("ddlb_4", new ChoiceBox));
+    place(hasBoxes ? 1 : 0, QStringLiteral("日期"), m_date);
+    boxes->setColumnStretch(1, 1);
+
+    m_hint = new HintLine(NewNamesHint);
+    m_hint->setObjectName(m_form.hintName);
+    m_hint->setAlignment(Qt::AlignLeft | Qt::AlignTop);
+    m_hint->setFixedHeight(m_hint->fontMetrics().lineSpacing() * 2 + 2);
+
+    m_buttons = new QHBoxLayout;
+    const auto add = [&](const char *name, const char *text, auto action) {
+        QPushButton *made = button(name, QString::fromUtf8(text));
+        connect(made, &QPushButton::clicked, this, action);
+        m_buttons->addWidget(made);
+        return made;
+    };
+    add("cb_1", "增加行(&A)", [this] { addLine(); });
+    add("cb_2", "删除行(&D)", [this] { deleteLine(); });
+    if (m_form.scansBarcodes)
+        add("cb_5", "条码录入(&B)", [this] { scan(); });
+    m_buttons->addStretch();
+    if (header.contains("ready_money")) {
+        m_paid = named("sle_1", new AmountBox);
+        m_paid->setFixedWidth(m_paid->fontMetrics().averageCharWidth() * 18);
+        m_total = named("st_10", new QLabel("0.00"));
+        QFont large = m_total->font();
+        large.setPointSizeF(large.pointSizeF() * 1.7);
+        large.setBold(true);
+        m_total->setFont(large);
+        m_total->setMinimumWidth(QFontMetrics(large).horizontalAdvance("0,000,000.00"));
+        m_total->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+        m_buttons->addWidget(caption(QStringLiteral("合计金额")));
+        m_buttons->addWidget(m_total);
+        m_buttons->addSpacing(16);
+        m_buttons->addWidget(caption(m_form.amountCaption, m_paid));
+        m_buttons->addWidget(m_paid);
+        m_buttons->addSpacing(16);
+    }
+    m_save = add("cb_3", "保存(&S)", [this] { save(); });
+    m_save->setDefault(true);
+    add("cb_4", "关闭(&C)", [this] { close(); });
+
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(m_numberText);
+    layout->addLayout(boxes);
+    layout->addWidget(m_hint);
+    layout->addWidget(m_grid, 1);
+    layout->addLayout(m_buttons);
+
+    QWidget *before = nullptr;
+    for (QWidget *next : QList<QWidget *>{m_party, m_employee, m_operator, m_remark, m_account, m_date, m_grid, m_paid, m_save}) {
+        if (before && next)
+            setTabOrder(before, next);
+        before = next ? next : before;
+    }
+    resize(fontMetrics().averageCharWidth() * 150, fontMetrics().height() * 34);
+}
+
+void DocumentWindow::connectBoxes()
+{
+    if (m_party) {
+        const QString hint = m_form.partyHint.isEmpty() ? NewNamesHint : m_form.partyHint;
+        connect(m_party, &ChoiceBox::entered, this, [this, hint] { say(hint); });
+        connect(m_party, &ChoiceBox::edited, this, &DocumentWindow::partyChanged);
+        connect(m_party, &ChoiceBox::enterPressed, this, [this] {
+            if (!std::exchange(m_partyOpen, false))
+                goToLines();
+        });
+    }
+    for (ChoiceBox *box : {m_employee, m_operator, m_account}) {
+        if (box)
+            connect(box, &ChoiceBox::enterPressed, this, [this] { focusNextChild(); });
+    }
+    if (m_remark)
+        connect(m_remark, &EditBox::enterPressed, this, &DocumentWindow::goToLines);
+    if (m_paid) {
+        connect(m_paid, &EditBox::entered, this, [this] {
+            m_grid->acceptEdit();
+            linesChanged();
+            say(m_form.amountHint);
+        });
+        connect(m_paid, &EditBox::enterPressed, this, [this] { save(); });
+    }
+}
+
+void DocumentWindow::connectGrid()
+{
+    m_grid->setEditable(true);
+    m_grid->setTabAddsLine(true);
+    m_grid->setColumnsHidden(m_form.costs.split(' '), costsHidden());
+    connect(m_grid, &Grid::lineWanted, this, &DocumentWindow::addLine);
+    connect(m_grid, &Grid::cellEdited, this, [this](int row, const QString &column) {
+        if (column == "zk")
+            m_model.settleDiscount(row);
+        columnLogic(row, column);
+    });
+    connect(m_grid, &Grid::enterPressed, this, &DocumentWindow::enterPressed);
+    connect(m_grid, &Grid::cellDoubleClicked, this, &DocumentWindow::pick);
+    connect(m_grid, &Grid::cellClicked, this, [this](int row) {
+        if (row >= 0)
+            showStockTip(m_grid, stockTip(m_grid->rows().text(row, "spmc")));
+    });
+    connect(m_grid, &Grid::columnPointedAt, this, [this](const QString &column) {
+        const QString hint = m_form.hints.value(column, ColumnHints.value(column));
+        if (!hint.isEmpty())
+            say(hint);
+    });
+}
+
+bool DocumentWindow::open(const QString &number)
+{
+    setWindowTitle(number.isEmpty() ? m_form.title : m_form.title + QStringLiteral(" - 修改"));
+    fillLists();
+    for (ChoiceBox *box : {m_employee, m_operator}) {
+        if (box)
+            box->setText(gstr_user.empname);
+    }
+    if (m_account)
+        m_account->setText(QStringLiteral("现金"));
+    if (number.isEmpty() ? !startNew() : !load())
+        return false;
+    if (m_party)
+        m_party->setFocus();
+    else
+        m_grid->setFocus();
+    return true;
+}
+
+void DocumentWindow::fillLists()
+{
+    for (const Column &column : m_grid->rows().columns()) {
+        const Role role = roleOf(column.name);
+        if (role == Role::Goods || role == Role::Unit || role == Role::Warehouse || role == Role::Category)
+            m_grid->setChoices(column.name, namesOf(role));
+    }
+    m_grid->setChoices("flag", {QStringLiteral("增加库存"), QStringLiteral("减少库存")});
+    for (ChoiceBox *box : {m_employee, m_operator}) {
+        if (box)
+            box->setChoices(operatorNames());
+    }
+    if (m_account)
+        m_account->setChoices(namesOf(Role::Account));
+    if (m_party)
+        m_party->setChoices(namesOf(Role::Party, m_kind.party));
+}
+
+void DocumentWindow::showNumber(const QString &number)
+{
+    m_number = number;
+    m_numberText->setText(QStringLiteral("单据编号： ") + number);
+}
+
+bool DocumentWindow::startNew()
+{
+    const QString number = newDocumentNumber();
+    if (number.isEmpty())
+        return false;
+    showNumber(number);
+    if (m_party)
+        m_party->setText({});
+    if (m_remark)
+        m_remark->clear();
+    if (m_paid)
+        m_paid->setAmount(0);
+    m_grid->rows().clear();
+    linesChanged();
+    return true;
+}
+
+bool DocumentWindow::load()
+{
+    const QString source = m_kind.header.isEmpty() ? m_kind.lines : m_kind.header;
+    const auto stored = [&](const QString &name) {
+        return database().rows("select * from " + name + " where cac_name=? and " + table(name).numberColumn() + "=? order by id",
+                               {gs_cac_name, parameter()});
+    };
+    const Records found = stored(source);
+    if (found.isEmpty()) {
+        tell(QStringLiteral("没有找到单据 %1 ，可能已经删除。").arg(parameter()));
+        return false;
+    }
+    const Record &header = found.first();
+    showNumber(parameter());
+    f_setdate(m_date, header.text("rq"));
+    if (m_party)
+        m_party->setText(header.text("khmc"));
+    if (m_operator) // of two names the first is the handler's, the second that of whoever saves
+        m_employee->setText(header.text("empname"));
+    if (m_account)
+        m_account->setText(header.text("itemmc"));
+    if (m_remark)
+        m_remark->setText(header.text("demo"));
+    if (m_paid) {
+        const Decimal ready = header.number("ready_money").rounded(2);
+        m_paid->setAmount(m_kind.goods.sign == GoodsRules::Returned ? ready.abs() : ready);
+    }
+    m_grid->rows().load(stored(m_kind.lines));
+    if (m_total) {
+        const Decimal total = header.number("je_sum").rounded(2);
+        m_total->setText((m_kind.goods.sign == GoodsRules::Returned ? total.abs() : total).text(2));
+    }
+    m_loaded = this->header();
+    return true;
+}
+
+void DocumentWindow::linesChanged()
+{
+    m_model.recompute();
+    if (!m_total)
+        return;
+    const Decimal total = m_model.total().rounded(2);
+    m_total->setText((m_kind.goods.sign == GoodsRules::Returned ? total.abs() : total).text(2));
+}
+
+void DocumentWindow::partyChanged(bool byEnter)
+{
+    m_partyOpen = false;
+    if (byEnter) {
+        const QString pattern = '%' + m_party->text() + '%';
+        const bool known = database().integer("select count(*) from clientml where cac_name=? and " + database().contains("khmc"),
+                                              {gs_cac_name, pattern}) > 0;
+        const auto chosen = known ? choose("w_gysml_find", {{"khmc", pattern}, {"flag", m_kind.party}}) : std::nullopt;
+        if (chosen)
+            m_party->setText(chosen->text("khmc"));
+        m_partyOpen = known && !chosen;
+    }
+    if (m_kind.name == QStringLiteral("销售")) {
+        const Decimal balance = partyBalance(m_kind.goods.ledger, m_party->text());
+        const QString own = m_remark->text().remove(EarlierDebt); // what the operator wrote stays
+        m_remark->setText(balance.isZero() ? own : QStringLiteral("前期应收款金额：") + balance.rounded(2).text() + own);
+    }
+    say(NewNamesHint);
+}
+
+// From the header to the goods: to the first line still to be named, or to a new one.
+void DocumentWindow::goToLines()
+{
+    if (m_grid->rows().count() == 0)
+        addLine();
+    else
+        m_grid->go(m_grid->rows().count() - 1, "spmc");
+}
+
+bool DocumentWindow::hasParty(const QString &complaint)
+{
+    if (!m_party || !m_party->text().isEmpty())
+        return true;
+    tell(complaint);
+    m_party->setFocus();
+    return false;
+}
+
+void DocumentWindow::addLine()
+{
+    if (!hasParty(m_form.missingPartyForLine.isEmpty() ? m_form.missingParty : m_form.missingPartyForLine))
+        return;
+    m_grid->acceptEdit(); // the new line may be a copy
+    const int row = m_model.addLine();
+    linesChanged();
+    m_grid->go(row, "spmc");
+    say(m_form.lineHint.isEmpty() ? NewNamesHint : m_form.lineHint);
+}
+
+void DocumentWindow::deleteLine()
+{
+    const int row = m_grid->currentRow();
+    if (row < 0)
+        return;
+    m_grid->rows().remove(row);
+    linesChanged();
+    if (m_grid->rows().count() > 0)
+        m_grid->go(qMin(row, m_grid->rows().count() - 1), "spmc");
+}
+
+void DocumentWindow::scan()
+{
+    if (!hasParty(m_form.missingParty))
+        return;
+    m_grid->acceptEdit();
+    while (const auto goods = choose("w_sptm_query", {{"khmc", m_party->text()}})) {
+        const int row = m_model.addGoods(*goods, m_party->text());
+        linesChanged();
+        m_grid->scrollTo(m_grid->rows().index(row, 0));
+    }
+    goToLines();
+}
+
+void DocumentWindow::columnLogic(int row, const QString &column)
+{
+    const QString party = m_party ? m_party->text() : QString();
+    if (column == "splb") {
+        m_grid->setChoices("spmc", database().texts("select distinct spmc from commod where cac_name=? and splb=? order by 1",
+                                                    {gs_cac_name, m_grid->rows().text(row, "splb")}));
+    } else if (column == "spmc" || column == "spbh") {
+        m_model.lookUp(row, column, party);
+    }
+    linesChanged();
+}
+
+void DocumentWindow::enterPressed(int row, const QString &column, bool edited)
+{
+    if (m_grid->rows().status(row) == Rows::Stored)
+        return; // a stored line keeps its prices until somebody changes it
+    if (!edited)
+        columnLogic(row, column);
+    const QString spmc = m_grid->rows().text(row, "spmc");
+    if (column != "spmc" || goodsNamed(spmc))
+        return;
+    const QString pattern = '%' + spmc + '%';
+    if (database().integer("select count(*) from commod where cac_name=? and " + database().contains("spmc"),
+                           {gs_cac_name, pattern}) == 0)
+        return; // a new name
+    if (const auto goods = choose("w_ware_stock_spmc_find", {{"spmc", pattern}})) {
+        m_model.fill(row, *goods, m_party ? m_party->text() : QString());
+        linesChanged();
+    }
+}
+
+void DocumentWindow::pick(int row, const QString &column)
+{
+    for (const DocumentPicker &picker : m_form.pickers) {
+        if (row < 0 || picker.column != column)
+            continue;
+        if (const auto chosen = choose(picker.window, {{"spmc", m_grid->rows().text(row, "spmc")}})) {
+            m_grid->rows().set(row, column, chosen->value(picker.answer));
+            linesChanged();
+        }
+    }
+}
+
+QString DocumentWindow::stockTip(const QString &spmc) const
+{
+    const auto goods = goodsNamed(spmc);
+    const Decimal stock = stockOnHand(spmc);
+    const Decimal least = goods ? goods->number("kcslmin").orZero() : Decimal(0);
+    return stock.rounded(2).text() + "\r\n" + (stock <= least ? QStringLiteral("库存不足") : QString()) + "\r\n";
+}
+
+void DocumentWindow::say(const QString &hint)
+{
+    m_hint->setText(QString(hint).replace('\r', '\n'));
+}
+
+Record DocumentWindow::header() const
+{
+    Record values = {{"bh", m_number}, {"rq", m_date->moment()}};
+    if (m_party)
+        values.set("khmc", m_party->text());
+    if (m_employee)
+        values.set("empname", m_employee->text());
+    if (m_operator)
+        values.set("ywy", m_operator->text());
+    if (m_account)
+        values.set("itemmc", m_account->text());
+    if (m_remark)
+        values.set("demo", m_remark->text());
+    if (m_paid)
+        values.set("ready_money", m_paid->amount());
+    return values;
+}
+
+bool DocumentWindow::isChanged() const
+{
+    if (m_grid->rows().hasChanges())
+        return true;
+    if (!isAmending())
+        return false; // a header alone is no document yet
+    const Record now = header();
+    for (const char *column : {"khmc", "empname", "ywy", "itemmc", "demo"}) {
+        if (now.text(column) != m_loaded.text(column))
+            return true;
+    }
+    return now.value("rq").toDate() != m_loaded.value("rq").toDate() ||
+           now.number("ready_money") != m_loaded.number("ready_money");
+}
+
+bool DocumentWindow::mayClose()
+{
+    m_grid->acceptEdit();
+    if (m_paid)
+        m_paid->settle();
+    return !isChanged() || !ask(m_form.closeQuestion) || save(true);
+}
+
+bool DocumentWindow::save(bool closing)
+{
+    if (!hasParty(m_form.missingParty))
+        return false;
+    m_grid->acceptEdit();
+    if (m_paid)
+        m_paid->settle();
+    if (!ask(QStringLiteral("是否确认保存单据?")))
+        return false;
+    if (m_grid->rows().count() == 0) {
+        warn(m_form.missingLines, QStringLiteral("提示"));
+        return false;
+    }
+    linesChanged();
+    if (!f_save_text(m_grid->rows(), m_form.required) || !mayStore())
+        return false;
+
+    Decimal debt = 0;
+    QString failure;
+    Record document = header();
+    if (m_paid)
+        document.set("money_char", f_numberchange(m_model.total()));
+    try {
+        const WaitPopup wait(QStringLiteral("正在保存,请稍候....."));
+        debt = saveDocument(m_kind, document, m_model.lines(), isAmending() ? Saving::Amended : Saving::New);
+    } catch (const DatabaseError &error) {
+        failure = error.text();
+    }
+    if (!failure.isEmpty()) {
+        warn(QStringLiteral("保存失败!") + '\n' + failure, QStringLiteral("错误信息"));
+        return false;
+    }
+
+    m_grid->rows().load(m_model.lines()); // they count as stored from here on
+    m_loaded = document;
+    const QString notice = debt > 0 ? m_form.debtGrew : debt < 0 ? m_form.debtShrank : QString();
+    if (!notice.isEmpty())
+        warn(notice, m_form.noticeTitle);
+    offerPrint();
+    if (closing)
+        return true;
+    if (m_form.continues && !isAmending() && ask(QStringLiteral("是否继续录入新单据?")) && startNew()) {
+        fillLists();
+        m_party->setFocus();
+        return true;
+    }
+    close();
+    return true;
+}
+
+void DocumentWindow::offerPrint()
+{
+    const QString question = isAmending() ? m_form.reprintQuestion : m_form.printQuestion;
+    if (!question.isEmpty() && ask(question))
+        choose("w_printchoose", {{"types", m_kind.name}, {"bh", m_number}});
+}

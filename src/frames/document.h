@@ -1,0 +1,126 @@
+#pragma once
+
+#include "books/documentmodel.h"
+#include "books/required.h"
+#include "runtime/boxes.h"
+#include "runtime/grid.h"
+#include "runtime/window.h"
+
+// A window that offers values for a column of the clicked line's goods.
+struct DocumentPicker {
+    QString column;
+    QString window;
+    QString answer; // the column of its answer
+};
+
+// What the window of one kind of goods document shows and says. Which boxes it has follows from the
+// kind's header table.
+struct DocumentForm {
+    QString types; // the kind
+    QString title;
+    QString columns; // of the lines, in the order in which they are typed
+    QString costs;   // those of them that not every operator may see
+    QList<RequiredField> required;
+    QString missingLines = QStringLiteral("请添加商品信息!");
+    QString missingParty = {};        // said when it is saved without one,
+    QString missingPartyForLine = {}; // and when a line is added
+    QString partyHint = {};
+    QString lineHint = {}; // after adding a line; empty: the same
+    QString partyCaption = {};
+    QString amountCaption = {};
+    QString amountHint = {};
+    QString debtGrew = {}; // notices after the save
+    QString debtShrank = {};
+    QString noticeTitle = {};
+    QString printQuestion = {}; // empty: never printed from here
+    QString reprintQuestion = {};
+    QString closeQuestion = QStringLiteral("正在编辑的单据尚未保存，是否保存?");
+    QHash<QString, QString> hints = {}; // of columns that others have no hint for, or another
+    QList<DocumentPicker> pickers = {};
+    bool scansBarcodes = false;
+    bool continues = false; // offers to enter the next one
+    QString hintName = QStringLiteral("st_2");
+    QString numberName = QStringLiteral("st_4");
+};
+
+// "spsj xssl! zk": lines must name their goods and have these figures; one with "!" must not be 0.
+QList<RequiredField> requiredFigures(const QString &columns, const QString &fault, const QString &zeroFault = {});
+
+// Enters a new goods document, or amends the stored one whose number it is opened with.
+class DocumentWindow : public Window
+{
+    Q_OBJECT
+
+public:
+    explicit DocumentWindow(const DocumentForm &form);
+
+protected:
+    bool open(const QString &number) override;
+    bool mayClose() override;
+
+    // For kinds that have more to say.
+    virtual bool mayStore() { return true; }                      // the last question before the save
+    virtual QString stockTip(const QString &spmc) const;          // of a clicked line's goods
+    QHBoxLayout *buttons() const { return m_buttons; }            // those of the lines
+    DocumentModel &model() { return m_model; }
+    Grid &grid() { return *m_grid; }
+    QDateTime moment() const { return m_date->moment(); }
+    void linesChanged(); // recomputes and shows the total
+
+private:
+    bool isAmending() const { return !parameter().isEmpty(); }
+    void build();
+    void connectBoxes();
+    void connectGrid();
+    void fillLists();
+    void showNumber(const QString &number);
+    bool startNew();
+    bool load();
+
+    void partyChanged(bool byEnter);
+    void goToLines();
+    void addLine();
+    void deleteLine();
+    void scan();
+    bool hasParty(const QString &complaint);
+    void columnLogic(int row, const QString &column);
+    void enterPressed(int row, const QString &column, bool edited);
+    void pick(int row, const QString &column);
+    void say(const QString &hint);
+
+    Record header() const;
+    bool isChanged() const;
+    bool save(bool closing = false);
+    void offerPrint();
+
+    const DocumentForm m_form;
+    const DocumentKind &m_kind;
+    Grid *m_grid;
+    DocumentModel m_model;
+    QString m_number;
+    Record m_loaded;       // the header as it was loaded
+    bool m_partyOpen = false; // the finder was left without a choice
+
+    HintLine *m_hint;
+    QLabel *m_numberText;
+    QHBoxLayout *m_buttons;
+    DateBox *m_date;
+    QPushButton *m_save;
+    // Only where the kind has them.
+    ChoiceBox *m_party = nullptr;
+    ChoiceBox *m_employee = nullptr;
+    ChoiceBox *m_operator = nullptr;
+    ChoiceBox *m_account = nullptr;
+    EditBox *m_remark = nullptr;
+    AmountBox *m_paid = nullptr;
+    QLabel *m_total = nullptr;
+};
+
+// Registers the windows of a kind, for new and for stored documents.
+template<class W = DocumentWindow>
+void registerDocument(const DocumentForm &form)
+{
+    const DocumentKind &kind = documentKind(form.types);
+    for (const QString &name : {kind.window, kind.amendWindow})
+        registerWindow(name, [form] { return new W(form); });
+}

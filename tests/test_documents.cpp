@@ -1,0 +1,426 @@
+// uses: docbench
+#include "books/costing.h"
+#include "books/names.h"
+#include "books/posting.h"
+#include "books/sets.h"
+#include "books/tables.h"
+#include "docbench/register.h"
+#include "frames/document.h"
+#include "runtime/questions.h"
+
+#include <QLabel>
+#include <QRandomGenerator>
+#include <QTemporaryDir>
+#include <QTest>
+
+// What a save writes, one line per row: "ware_sales_title: khmc=张三 je_sum=28.5 …". Times, keys and
+// what is empty are left out.
+static QStringList written(const QStringList &tableNames, const QString &number = {})
+{
+    QStringList result;
+    for (const QString &name : tableNames) {
+        const Table &source = table(name);
+        const QString key = source.numberColumn();
+        for (const Record &row : database().rows("select * from " + name + (number.isEmpty() ? "" : " where " + key + "=?"),
+                                                 number.isEmpty() ? QVariantList() : QVariantList{number})) {
+            QStringList cells;
+            for (const QString &column : source.columns) {
+                const bool isNumber = ::column(column).kind == Kind::Number;
+                const QString text = isNumber ? row.number(column).text() : row.text(column);
+                if (column != "rq" && column != key && !text.isEmpty() && text != "--")
+                    cells << column + '=' + text;
+            }
+            result << name + ": " + cells.join(' ');
+        }
+    }
+    result.sort();
+    return result;
+}
+
+static QStringList everything()
+{
+    QStringList names;
+    for (const Table &table : tables()) {
+        if (table.name != "fph_counter")
+            names << table.name;
+    }
+    return written(names);
+}
+
+class DocumentsTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+    int m_file = 0;
+
+    // A window of the program with a person before it.
+    struct Desk {
+        QPointer<Window> window;
+        explicit Desk(const QString &name, const QString &number = {}) : window(openWindow(name, number)) {}
+        ~Desk() { delete window; }
+
+        template<class W>
+        W *find(const QString &name) const
+        {
+            return window->findChild<W *>(name);
+        }
+        Grid *grid() const { return find<Grid>("dw_1"); }
+        Rows &rows() const { return grid()->rows(); }
+        void press(const QString &buttonName) const { find<QPushButton>(buttonName)->click(); }
+        QString number() const { return find<QLabel>("st_4")->text().section(' ', 1); }
+        void party(const QString &name) const
+        {
+            if (auto *box = find<ChoiceBox>("ddlb_1"))
+                box->setText(name);
+        }
+        // Into a cell, as a person types.
+        void type(int row, const QString &column, const QString &text) const
+        {
+            window->activateWindow();
+            if (!QTest::qWaitForWindowActive(window))
+                qFatal("the window stays inactive");
+            grid()->go(row, column);
+            auto *cell = grid()->findChild<QLineEdit *>("cellEditor");
+            cell->selectAll();
+            cell->insert(text);
+            grid()->acceptEdit();
+        }
+    };
+
+private slots:
+    void initTestCase() { registerDocbenchWindows(); }
+    void init()
+    {
+        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        prepareBooks();
+        gstr_user = {AdministratorId, AdministratorName};
+        gs_cac_name = "甲";
+        createAccountSet("甲公司");
+        gstr_right = fullRights();
+        database().insert("commod", {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"spbh", "A1"}, {"spdw", "箱"}, {"splb", "水果"},
+                                     {"spys", "红"}, {"ggxh", "大"}, {"spjj", Decimal(6)}, {"spsj1", Decimal(10)},
+                                     {"kcslmin", Decimal(2)}});
+        database().insert("commod_sptm", {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"sptm", "690"}});
+    }
+    void cleanup() { database().close(); }
+
+    // One line of ten times three, a discount typed as 95, and 20 in money.
+    void signs_data()
+    {
+        QTest::addColumn<QString>("types");
+        QTest::addColumn<QString>("header"); // total, money
+        QTest::addColumn<QString>("line");   // discount, quantity, both amounts
+        QTest::addColumn<QString>("moved");
+        QTest::addColumn<QString>("client");   // what he owes
+        QTest::addColumn<QString>("supplier"); // what he is owed
+        QTest::addColumn<QString>("journal");
+        QTest::addColumn<QString>("notice");
+        QTest::newRow("sale") << "销售" << "28.5 20" << "0.95 3 30 28.5" << "-3" << "8.5" << "0" << "20"
+                              << "销售款未收取，已计入应收帐款!";
+        QTest::newRow("sales return") << "销售退货" << "-28.5 -20" << "0.95 -3 -30 -28.5" << "3" << "-8.5" << "0" << "-20"
+                                      << "退货款未支付，已冲减应收帐款!";
+        QTest::newRow("purchase") << "进货" << "28.5 20" << "0.95 3 30 28.5" << "3" << "0" << "8.5" << "20"
+                                  << "进货款未支付，已计入应付帐款!";
+        QTest::newRow("purchase return") << "库存退货" << "-28.5 -20" << "0.95 -3 -30 -28.5" << "-3" << "0" << "-8.5" << "-20"
+                                         << "退货款未收取，已冲减应付帐款!";
+    }
+    void signs()
+    {
+        QFETCH(QString, types);
+        const DocumentKind &kind = documentKind(types);
+        const GoodsRules &rules = kind.goods;
+        PreparedAnswers person;
+
+        QString number;
+        const auto check = [&] {
+            const auto header = database().row("select * from " + kind.header + " where bh=?", {number});
+            const auto line = database().row("select * from " + kind.lines + " where bh=?", {number});
+            QVERIFY(header && line);
+            QTEST(header->number("je_sum").text() + ' ' + header->number("ready_money").text(), "header");
+            QStringList figures = {line->number("zk").text(), line->number(rules.quantity).text()};
+            for (const LineAmount &amount : rules.amounts)
+                figures << line->number(amount.column).text();
+            QTEST(figures.join(' '), "line");
+            QTEST(stockOnHand("苹果").text(), "moved");
+            QTEST(partyBalance("report_cred", "张三").text(), "client");
+            QTEST(partyBalance("report_debt", "张三").text(), "supplier");
+            const Records journal = database().rows("select * from in_ex_log");
+            QCOMPARE(journal.size(), 1);
+            QTEST(journal.first().number("ready_money").text(), "journal");
+            QTEST(journal.first().number("account_rec").text(), "journal");
+        };
+        {
+            Desk desk(kind.window);
+            number = desk.number();
+            desk.party("张三");
+            desk.press("cb_1");
+            desk.type(0, "spmc", "苹果");
+            QCOMPARE(desk.rows().text(0, "ggdw"), "箱");
+            desk.type(0, rules.amounts.first().price, "10");
+            desk.type(0, rules.quantity, "3");
+            desk.type(0, "zk", "95");
+            desk.find<AmountBox>("sle_1")->setAmount(20);
+            person.next({Answer::Yes, Answer::No, Answer::No});
+            desk.press("cb_3");
+            const QStringList said = person.said();
+            QTEST(said.value(1), "notice");
+            QVERIFY(!desk.window || !desk.window->isVisible());
+        }
+        check();
+        const QStringList before = everything();
+        for (int time = 0; time < 2; ++time) {
+            Desk desk(kind.amendWindow, number);
+            QCOMPARE(desk.find<QLabel>("st_10")->text(), "28.50");
+            QCOMPARE(desk.find<AmountBox>("sle_1")->amount().text(), "20");
+            person.next({Answer::Yes, Answer::No});
+            desk.press("cb_3");
+            check();
+            QCOMPARE(everything(), before);
+        }
+    }
+
+    void everyRowOfASale()
+    {
+        PreparedAnswers person({Answer::Yes, Answer::No, Answer::No});
+        Desk desk("w_ware_sales");
+        const QString number = desk.number();
+        desk.party("新客户");
+        desk.press("cb_1");
+        desk.type(0, "spmc", "新商品");
+        desk.type(0, "spsj", "2.5");
+        desk.type(0, "mdmc", "分店");
+        desk.find<EditBox>("sle_2")->setText("急");
+        desk.press("cb_3");
+        QCOMPARE(written({"ware_sales_title", "ware_sales_mx", "stock_log", "in_ex_log", "report_cred"}, number),
+                 QStringList({"in_ex_log: types=销售 khmc=新客户 ywy=系统管理员 empname=系统管理员 bank=现金 "
+                              "bz=急 , 累计应收款金额：2.5 in_ex_flag=销 account_rec=0 ready_money=0",
+                              "report_cred: types=销售 khmc=新客户 empname=系统管理员 ywy=系统管理员 bz=急 ready_money=2.5",
+                              "stock_log: idbh=1 types=销售 khmc=新客户 spmc=新商品 ggdw=个 mdmc=分店 jhsl=-1 spjj=0 "
+                              "jhje=0 empname=系统管理员 bz=急",
+                              "ware_sales_mx: idbh=1 spmc=新商品 ggdw=个 mdmc=分店 spsj=2.5 xssl=1 xsje=2.5 zk=1 "
+                              "zkje=2.5 xscb=0",
+                              "ware_sales_title: khmc=新客户 empname=系统管理员 demo=急 , 累计应收款金额：2.5 "
+                              "ywy=系统管理员 money_char=贰元伍角整 itemmc=现金 je_sum=2.5 ready_money=0"}));
+        QVERIFY(namesOf(Role::Party, "客户").contains("新客户"));
+        QVERIFY(namesOf(Role::Goods).contains("新商品"));
+        QVERIFY(namesOf(Role::Warehouse).contains("分店"));
+        QVERIFY(!namesOf(Role::Category).contains("--"));
+    }
+
+    void aTransferMovesOnlyWhereGoodsStand()
+    {
+        PreparedAnswers person({Answer::Yes, Answer::Yes, Answer::No});
+        Desk desk("w_ware_stock_remove");
+        const QString number = desk.number();
+        desk.press("cb_1");
+        desk.type(0, "spmc", "苹果");
+        desk.type(0, "dbsl", "5");
+        desk.press("cb_3");
+        QCOMPARE(person.said().last(), "第1行调入仓库不能空缺!");
+        desk.type(0, "mdmc2", "分店");
+        desk.press("cb_3");
+        QCOMPARE(stockOnHand("苹果", "仓库"), Decimal(-5));
+        QCOMPARE(stockOnHand("苹果", "分店"), Decimal(5));
+        Desk again("w_ware_stock_remove", number);
+        again.type(0, "dbsl", "2");
+        person.next({Answer::Yes, Answer::No});
+        again.press("cb_3");
+        QCOMPARE(stockOnHand("苹果", "仓库"), Decimal(-2));
+        QCOMPARE(stockOnHand("苹果"), Decimal(0));
+    }
+
+    // Whatever statement fails: nothing is stored, the lines stay, and saving again stores once.
+    void aFailureLosesNothing_data()
+    {
+        QTest::addColumn<QString>("types");
+        QTest::addColumn<bool>("amends");
+        for (const char *types : {"销售", "进货", "销售退货", "库存退货", "库存调拨"}) {
+            QTest::addRow("%s", types) << types << false;
+            QTest::addRow("%s amended", types) << types << true;
+        }
+    }
+    void aFailureLosesNothing()
+    {
+        QFETCH(QString, types);
+        QFETCH(bool, amends);
+        const DocumentKind &kind = documentKind(types);
+        const Record line = {{"spmc", "苹果"}, {"mdmc", "仓库"}, {"mdmc1", "仓库"}, {"mdmc2", "分店"}, {"ggdw", "新单位"}, {"zk", Decimal(1)},
+                             {kind.goods.quantity, Decimal(2)}, {kind.goods.amounts.first().price, Decimal(4)}, {"xscb", Decimal(3)}};
+        PreparedAnswers person;
+        if (amends) {
+            saveDocument(kind, {{"bh", "20260101-0001"}, {"rq", QDateTime::currentDateTime()}, {"khmc", "老客户"}}, {line},
+                         Saving::New);
+        }
+        Desk desk(amends ? kind.amendWindow : kind.window, amends ? "20260101-0001" : "");
+        desk.party("张三");
+        desk.press("cb_1");
+        desk.rows().set(desk.rows().count() - 1, line);
+        const int lines = desk.rows().count();
+        const QStringList before = everything();
+        int failures = 0;
+        for (bool failed = true; failed; ++failures) {
+            QVERIFY(failures < 200);
+            database().failAfter(failures + 1);
+            person.next({Answer::Yes});
+            desk.press("cb_3");
+            database().failAfter(0);
+            failed = person.said().filter("保存失败!").size() == 1;
+            if (failed) {
+                QCOMPARE(everything(), before);
+                QVERIFY(desk.window->isVisible());
+                QCOMPARE(desk.rows().count(), lines);
+            }
+        }
+        QVERIFY(failures > 5);
+        QCOMPARE(database().integer("select count(*) from " + kind.lines), lines);
+        QCOMPARE(database().integer("select count(*) from stock_log"), lines * kind.goods.movements.size());
+    }
+
+    void anotherDocumentFollowsInTheSameWindow()
+    {
+        PreparedAnswers person;
+        Desk desk("w_ware_stock");
+        const QString first = desk.number();
+        desk.press("cb_1");
+        QCOMPARE(person.said(), QStringList("先选择供货商!"));
+        desk.party("农场");
+        desk.press("cb_3");
+        QCOMPARE(person.said(), QStringList("是否确认保存单据?")); // declined
+        person.next({Answer::Yes});
+        desk.press("cb_3");
+        QCOMPARE(person.said().last(), "请添加商品信息!");
+        desk.press("cb_1");
+        desk.type(0, "spmc", "苹果");
+        desk.press("cb_1"); // a copy of the line above
+        QCOMPARE(desk.rows().text(1, "spmc"), "苹果");
+        desk.find<AmountBox>("sle_1")->setAmount(12);
+        person.next({Answer::Yes, Answer::No, Answer::Yes});
+        desk.press("cb_3");
+        QVERIFY(!person.said().filter("是否继续录入新单据?").isEmpty());
+        QVERIFY(desk.window && desk.window->isVisible());
+        QVERIFY(desk.number() != first);
+        QCOMPARE(desk.rows().count(), 0);
+        QCOMPARE(desk.find<QLabel>("st_10")->text(), "0.00");
+        QCOMPARE(desk.find<ChoiceBox>("ddlb_1")->text(), "");
+        QCOMPARE(desk.find<ChoiceBox>("ddlb_4")->text(), "现金");
+        QVERIFY(desk.window->close());
+        QVERIFY(person.said().isEmpty()); // nothing was left to ask about
+    }
+
+    void pricesComeFromTheClientsLastPurchase()
+    {
+        PreparedAnswers person({Answer::Yes, Answer::No, Answer::No});
+        saveDocument(documentKind("进货"), {{"bh", "20260101-0001"}, {"rq", "2026-01-01 10:00:00"}, {"khmc", "农场"}},
+                     {{{"spmc", "苹果"}, {"mdmc", "冷库"}, {"jhsl", Decimal(9)}, {"spjj", Decimal(7)}, {"zk", Decimal(1)}}},
+                     Saving::New);
+        const auto sold = [](const QString &khmc) {
+            Desk desk("w_ware_sales");
+            desk.party(khmc);
+            desk.press("cb_1");
+            desk.type(0, "spbh", "A1");
+            const Rows &rows = desk.rows();
+            const QString result = rows.text(0, "spmc") + ' ' + rows.text(0, "mdmc") + ' ' + rows.number(0, "spsj").text() +
+                                   ' ' + rows.number(0, "xscb").text();
+            desk.type(0, "spsj", "8.8");
+            desk.press("cb_3");
+            return result;
+        };
+        QCOMPARE(sold("张三"), "苹果 冷库 10 7");
+        QCOMPARE(sold("张三"), "苹果 冷库 8.8 7");
+        person.next({Answer::No, Answer::No});
+        QCOMPARE(sold("李四"), "苹果 冷库 10 7");
+        Desk back("w_ware_sales_reback");
+        back.party("张三");
+        back.press("cb_1");
+        back.type(0, "spmc", "苹果");
+        QCOMPARE(back.rows().number(0, "spsj").text() + ' ' + back.rows().number(0, "xscb").text(), "8.8 -7");
+    }
+
+    // Five hundred documents of one day, amended and deleted at random, add up to what the documents
+    // that are left say.
+    void aRandomDay()
+    {
+        struct Paper {
+            const DocumentKind *kind;
+            Record header;
+            Records lines;
+        };
+        PreparedAnswers person;
+        QRandomGenerator dice(20261226);
+        const auto roll = [&](int sides) { return int(dice.bounded(sides)); };
+        const QStringList kinds = {"销售", "进货", "销售退货", "库存退货", "库存调拨"};
+        QMap<QString, Paper> drawer;
+        const auto write = [&](const QString &number, const DocumentKind &kind) {
+            Paper paper{&kind, {{"bh", number}, {"rq", QDateTime::currentDateTime()}}, {}};
+            paper.header.set("khmc", QString("户%1").arg(roll(5)));
+            paper.header.set("itemmc", roll(2) ? "现金" : "银行");
+            paper.header.set("ready_money", Decimal(roll(3) * 10));
+            for (int i = 0; i <= roll(4); ++i) {
+                Record line = {{"spmc", QString("货%1").arg(roll(6))}, {"mdmc", roll(2) ? "仓库" : "分店"}, {"mdmc1", "仓库"},
+                               {"mdmc2", "分店"}, {"zk", Decimal::fromUnits(roll(2) ? 950000 : 1000000)}, {"xscb", Decimal(3)}};
+                line.set(kind.goods.quantity, Decimal(1 + roll(9)));
+                line.set(kind.goods.amounts.first().price, Decimal::fromUnits(10000 * (1 + roll(2000))));
+                paper.lines << line;
+            }
+            return paper;
+        };
+        for (int i = 1; i <= 500; ++i) {
+            const QString number = QString("20260101-%1").arg(i, 4, 10, QChar('0'));
+            const Paper paper = write(number, documentKind(kinds[roll(5)]));
+            saveDocument(*paper.kind, paper.header, paper.lines, Saving::New);
+            drawer.insert(number, paper);
+            const QString other = drawer.keys().at(roll(int(drawer.size())));
+            if (roll(4) == 0) {
+                const Paper changed = write(other, *drawer[other].kind);
+                saveDocument(*changed.kind, changed.header, changed.lines, Saving::Amended);
+                drawer[other] = changed;
+            } else if (roll(8) == 0) {
+                deleteDocument(*drawer[other].kind, other);
+                drawer.remove(other);
+            }
+        }
+
+        QMap<QString, Decimal> expected, found;
+        const auto count = [](QMap<QString, Decimal> &sums, const QString &name, Decimal amount) {
+            sums[name] = sums.value(name, 0) + amount;
+        };
+        for (const Paper &paper : std::as_const(drawer)) {
+            const QString types = paper.kind->name;
+            const int in = types == "进货" || types == "销售退货" ? 1 : -1; // goods come in
+            Decimal total = 0;
+            for (const Record &line : paper.lines) {
+                const Decimal quantity = line.number(paper.kind->goods.quantity);
+                if (types == "库存调拨") {
+                    count(expected, line.text("spmc") + "仓库", -quantity);
+                    count(expected, line.text("spmc") + "分店", quantity);
+                    continue;
+                }
+                count(expected, line.text("spmc") + line.text("mdmc"), quantity * in);
+                total += quantity * line.number(paper.kind->goods.amounts.first().price) * line.number("zk");
+            }
+            if (types == "库存调拨")
+                continue;
+            const Decimal open = total.rounded(2) - paper.header.number("ready_money");
+            count(expected, paper.kind->goods.ledger + paper.header.text("khmc"), types.endsWith("退货") ? -open : open);
+            const int sign = types.endsWith("退货") ? -1 : 1;
+            count(expected, paper.header.text("itemmc") + types, paper.header.number("ready_money") * sign);
+        }
+        for (const Record &row : database().rows("select spmc, mdmc, " + total("jhsl") + " n from stock_log group by spmc, mdmc"))
+            found[row.text("spmc") + row.text("mdmc")] = row.number("n");
+        for (const char *ledger : {"report_cred", "report_debt"}) {
+            for (int i = 0; i < 5; ++i)
+                found[ledger + QString("户%1").arg(i)] = partyBalance(ledger, QString("户%1").arg(i));
+        }
+        for (const Record &row :
+             database().rows("select bank, types, " + total("ready_money") + " n from in_ex_log group by bank, types"))
+            found[row.text("bank") + row.text("types")] = row.number("n");
+        QVERIFY(expected.size() > 25);
+        QCOMPARE(found.keys(), expected.keys());
+        for (const QString &name : expected.keys())
+            QVERIFY2(found[name] == expected[name], qPrintable(name + ' ' + found[name].text() + ' ' + expected[name].text()));
+    }
+};
+
+QTEST_MAIN(DocumentsTest)
+#include "test_documents.moc"
