@@ -69,6 +69,15 @@ void learnName(Role role, const QString &name, const QString &flag)
     database().insert(table, entry);
 }
 
+void learnNames(Role role, const QString &table, const QString &column)
+{
+    const NameList &list = listOf(role);
+    database().run(QString("insert into %1 (cac_name, %2) select distinct t.cac_name, t.%4 from %3 t where t.cac_name=? and "
+                           "t.%4 not in ('','--') and not exists (select 1 from %1 l where l.cac_name=t.cac_name and l.%2=t.%4)")
+                       .arg(list.table, list.column, table, column),
+                   {gs_cac_name});
+}
+
 std::optional<Record> goodsNamed(const QString &spmc)
 {
     return onlyGoods("spmc", spmc);

@@ -10,10 +10,20 @@ void admit(const str_user &user)
     saveRights(user.empname, fullRights());
 }
 
-void writeFirstRows()
+// What a set knows before its first document.
+const QStringList listTables = {"clientml",  "commod",    "commod_sptm", "commod_struct", "mdmc_list",
+                                "ggdw_list", "splb_list", "itemmc_list", "ggxh_list",     "repair_man_list"};
+
+void clear(const QStringList &kept)
 {
-    database().insert("fph_counter", {{"cac_name", gs_cac_name}, {"fph_date", ""}, {"fph_seq", "0000"}});
-    database().insert("income_bh_counter", {{"cac_name", gs_cac_name}, {"last_bh", "0000000000"}});
+    for (const Table &table : tables()) {
+        if (table.perSet && !kept.contains(table.name))
+            database().run("delete from " + table.name + " where cac_name=?", {gs_cac_name});
+    }
+}
+
+void writeFirstNames()
+{
     const std::pair<const char *, const char *> names[] = {
         {"itemmc", "现金"}, {"mdmc", "仓库"}, {"ggdw", "个"}};
     for (const auto &[column, name] : names)
@@ -75,19 +85,26 @@ void createAccountSet(const QString &companyName)
         admit(gstr_user);
         if (gstr_user.empname != AdministratorName)
             admit({AdministratorId, AdministratorName});
-        writeFirstRows();
+        database().insert("fph_counter", {{"cac_name", gs_cac_name}, {"fph_date", ""}, {"fph_seq", "0000"}});
+        database().insert("income_bh_counter", {{"cac_name", gs_cac_name}, {"last_bh", "0000000000"}});
+        writeFirstNames();
     });
 }
 
-void deleteAccountSet(bool keepSet)
+void deleteAccountSet()
 {
-    const QStringList kept = {"cac_set", "emp_czy", "emp_right"};
+    database().transaction([] { clear({}); });
+}
+
+void initialiseAccountSet(bool alsoLists)
+{
+    QStringList kept = {"cac_set", "fph_counter", "income_bh_counter"};
+    if (!alsoLists)
+        kept += listTables;
     database().transaction([&] {
-        for (const Table &table : tables()) {
-            if (table.perSet && !(keepSet && kept.contains(table.name)))
-                database().run("delete from " + table.name + " where cac_name=?", {gs_cac_name});
-        }
-        if (keepSet)
-            writeFirstRows();
+        clear(kept);
+        admit({AdministratorId, AdministratorName});
+        if (alsoLists)
+            writeFirstNames();
     });
 }

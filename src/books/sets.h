@@ -15,5 +15,8 @@ void saveRights(const QString &empname, const str_rights &rights);
 
 // A new set with its creator, the administrator and the first names of its lists; one transaction.
 void createAccountSet(const QString &companyName);
-// Everything the set holds. With keepSet its operators, rights and name stay.
-void deleteAccountSet(bool keepSet = false);
+// Everything the set holds, and the set itself.
+void deleteAccountSet();
+// Begins the books of the set anew: without documents and ledgers, the administrator its only
+// operator. Goods, parties and the option lists stay, or are as in a new set.
+void initialiseAccountSet(bool alsoLists);

@@ -28,7 +28,7 @@ QList<Table> registerOfTables()
         {"commod", "spmc splb spbh ggxh spys spdw cbjflag demo spjj spsj1 spsj2 spsj3 kcslmin hsjj je_sl je_cha je_je idbh",
          "spmc;spbh"},
         {"commod_sptm", "sptm spmc spbh spdw spys ggxh splb spjj idbh", "sptm;spmc"},
-        {"commod_struct", "spmcfl spmc spbh sptm spdw spys ggxh splb spjj sl", "spmcfl"},
+        {"commod_struct", "spmcfl spmc spbh sptm spdw spys ggxh splb spjj sl idbh", "spmcfl"},
         {"clientml", "khmc flag address tel fax linkman bank tax demo", "khmc", true, "bank"},
         // option lists
         {"mdmc_list", "mdmc"},

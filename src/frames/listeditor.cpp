@@ -70,20 +70,18 @@ Records ListEditor::read()
     return database().rows("select * from " + m_frame.table + " where " + condition + " order by " + m_frame.order, {gs_cac_name});
 }
 
-void ListEditor::reload()
+void ListEditor::reload(qint64 id)
 {
-    const int row = qMax(0, m_grid->currentRow());
+    int row = qMax(0, m_grid->currentRow());
     const QString column = m_grid->currentColumn();
-    const qint64 id = row < rows().count() ? rows().id(row) : 0;
+    if (!id && row < rows().count())
+        id = rows().id(row);
     rows().load(read());
-    if (rows().count() == 0)
-        return;
-    int now = qMin(row, rows().count() - 1);
     for (int i = 0; id && i < rows().count(); ++i) {
         if (rows().id(i) == id)
-            now = i;
+            row = i;
     }
-    m_grid->go(now, column);
+    m_grid->go(row, column);
 }
 
 bool ListEditor::open(const QString &)
@@ -127,7 +125,7 @@ bool ListEditor::save()
     if (!check())
         return false;
     prepare();
-    for (int row = 0; row < rows().count(); ++row)
+    for (int row = 0; m_frame.numbered && row < rows().count(); ++row)
         rows().set(row, "idbh", row + 1);
     if (!trySave([this] { write(); }))
         return false;

@@ -20,12 +20,13 @@ struct ListFrame {
     QString closeQuestion = QStringLiteral("您所修改的信息尚未保存数据，是否保存?");
     QString saveCaption = QStringLiteral("保存(&S)");
     bool closesWhenSaved = true;
+    bool numbered = true;            // a save numbers the rows in "idbh", when there is such a column
     // The names of the four usual buttons; an empty one is left out.
     QString add = "cb_1", remove = "cb_2", save = "cb_3", close = "cb_4";
 };
 
 // A window over one table: a grid whose rows are added, changed and deleted, and saved together.
-// Nothing is stored before the save. A column "idbh" numbers the rows at every save.
+// Nothing is stored before the save.
 //
 //   struct w_fruit : ListEditor {
 //       w_fruit() : ListEditor({.title = "水果", .table = "fruit", .columns = columns("spmc spsj -idbh")}) {}
@@ -39,8 +40,9 @@ public:
     Grid &grid() const { return *m_grid; }
     Rows &rows() const { return m_grid->rows(); }
 
-    void reload(); // reads the rows again and stays where it was; what wasn't saved is gone
-    void addRow();
+    // Reads the rows again and goes to that row, or stays where it was. What wasn't saved is gone.
+    void reload(qint64 id = 0);
+    virtual void addRow();
     void removeRow();
     bool check(); // takes the edit under way; false, after a message, when a required column is empty
     bool save();  // false, after a message, when nothing was stored

@@ -2,9 +2,25 @@
 
 #include "system/optionlists.h"
 #include "system/w_account_inout.h"
+#include "system/w_commod.h"
+#include "system/w_commod_struct.h"
+#include "system/w_demolog.h"
+#include "system/w_gysml_modify.h"
+#include "system/w_query_struct.h"
+#include "system/w_spmc_modify.h"
+#include "system/w_sptm_temp.h"
+#include "system/w_system.h"
 
 void registerSystemWindows()
 {
     registerOptionLists();
     registerWindow<w_account_inout>("w_account_inout");
+    registerWindow<w_commod>("w_commod");
+    registerWindow<w_spmc_modify>("w_spmc_modify");
+    registerWindow<w_sptm_temp>("w_sptm_temp");
+    registerWindow<w_commod_struct>("w_commod_struct");
+    registerChooser("w_query_struct", w_query_struct);
+    registerWindow<w_gysml_modify>("w_gysml_modify");
+    registerWindow<w_demolog>("w_demolog");
+    registerWindow<w_system>("w_system");
 }

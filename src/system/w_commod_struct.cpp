@@ -1,0 +1,178 @@
+#include "system/w_commod_struct.h"
+
+#include "books/names.h"
+#include "books/session.h"
+#include "runtime/boxes.h"
+#include "runtime/questions.h"
+#include "system/goodscopies.h"
+
+#include <QHBoxLayout>
+
+namespace {
+
+const QString nothingChosen = QStringLiteral("请先选择成品名称再添加原材料。");
+
+void addToCatalogue(const Record &goods)
+{
+    if (goodsNamed(goods.text("spmc")))
+        return;
+    Record row = {{"cac_name", gs_cac_name}, {"cbjflag", "加权平均"}};
+    for (const char *attribute : {"splb", "spbh", "ggxh", "spys", "spdw"})
+        row.set(attribute, goods.text(attribute).isEmpty() ? QStringLiteral("--") : goods.text(attribute));
+    for (const char *price : {"spsj1", "spsj2", "spsj3", "kcslmin", "hsjj"})
+        row.set(price, Decimal(0));
+    row.set("spmc", goods.text("spmc"));
+    row.set("spjj", goods.number("spjj").orZero());
+    database().insert("commod", row);
+}
+
+} // namespace
+
+w_commod_struct::w_commod_struct()
+    : ListEditor({.title = QStringLiteral("生产加工配料表"),
+                  .table = "commod_struct",
+                  .columns = columns("spmc spbh splb ggxh spys spdw sl spjj sptm -spmcfl -idbh"),
+                  .hint = QStringLiteral("选择或填写成品名称，再添加每件成品所用的原材料及数量。输入商品名称关键字后按回车键可快速查询。"),
+                  .hidden = costsHidden() ? QStringList("spjj") : QStringList(),
+                  .add = "cb_2",
+                  .remove = "cb_3",
+                  .save = "cb_1",
+                  .close = "cb_4"}),
+      m_finished(new ChoiceBox)
+{
+    const QStringList goods = namesOf(Role::Goods);
+    grid().setChoices("spmc", goods);
+    grid().setChoices("spdw", namesOf(Role::Unit));
+    grid().setChoices("splb", namesOf(Role::Category));
+    m_finished->setObjectName("ddlb_2");
+    m_finished->setChoices(goods);
+    m_finished->setText({});
+    boxes()->addWidget(caption(QStringLiteral("成品名称(&N)"), m_finished));
+    boxes()->addWidget(m_finished, 1);
+    boxes()->addStretch(1);
+    connect(m_finished, &ChoiceBox::edited, this, [this](bool byEnter) { byEnter ? look() : showBill(); });
+    connect(m_finished, &ChoiceBox::enterPressed, &grid(), [this] { grid().setFocus(); });
+    connect(m_finished, &QComboBox::activated, this, [this] {
+        if (rows().count() == 0)
+            tell(QStringLiteral("生产加工配料表不存在，点击添加按钮填写原材料信息。"));
+    });
+}
+
+bool w_commod_struct::open(const QString &parameter)
+{
+    ListEditor::open(parameter);
+    m_finished->setFocus();
+    return true;
+}
+
+Records w_commod_struct::read()
+{
+    return database().rows("select * from commod_struct where cac_name=? and spmcfl=? order by idbh, id", {gs_cac_name, m_shown});
+}
+
+void w_commod_struct::look()
+{
+    if (const auto goods = findGoods(m_finished->text()))
+        m_finished->setText(goods->text("spmc"));
+    showBill();
+}
+
+void w_commod_struct::showBill()
+{
+    const QString name = m_finished->text();
+    if (name == m_shown)
+        return;
+    // Lines that were never stored go with a name that is still being settled.
+    const bool isStored = database().integer("select count(*) from commod_struct where cac_name=? and spmcfl in (?,?)",
+                                             {gs_cac_name, name, m_shown}) > 0;
+    if (isStored) {
+        m_changing = true;
+        const bool may = mayClose();
+        m_changing = false;
+        if (!may)
+            return m_finished->setText(m_shown);
+    }
+    m_shown = name;
+    if (isStored)
+        reload();
+}
+
+Record w_commod_struct::newRow()
+{
+    return {{"spbh", "--"}, {"ggxh", "--"}, {"spys", "--"}, {"splb", "--"},        {"sptm", "--"},
+            {"spdw", "--"}, {"sl", Decimal(1)}, {"spjj", Decimal(0)}, {"spmcfl", m_shown}};
+}
+
+void w_commod_struct::addRow()
+{
+    m_finished->settle();
+    if (m_shown.isEmpty())
+        return tell(nothingChosen);
+    ListEditor::addRow();
+}
+
+void w_commod_struct::fill(int row, const Record &goods)
+{
+    copyGoods(rows(), row, goods);
+    rows().set(row, "sptm", database().text("select sptm from commod_sptm where cac_name=? and spmc=? order by id limit 1",
+                                            {gs_cac_name, goods.text("spmc")}));
+    rows().set(row, "sl", Decimal(1));
+}
+
+void w_commod_struct::cellEdited(int row, const QString &column)
+{
+    const QString text = rows().text(row, column);
+    std::optional<Record> goods;
+    if (column == "spmc")
+        goods = goodsNamed(text);
+    else if (column == "spbh" && !text.isEmpty() && text != "--")
+        goods = goodsNumbered(text);
+    else if (column == "splb")
+        grid().setChoices("spmc", database().texts("select distinct spmc from commod where cac_name=? and splb=? order by spmc",
+                                                   {gs_cac_name, text}));
+    if (goods)
+        fill(row, *goods);
+}
+
+void w_commod_struct::enterPressed(int row, const QString &column)
+{
+    const QString spmc = rows().text(row, "spmc");
+    if (column != "spmc" || goodsNamed(spmc))
+        return;
+    if (const auto goods = findGoods(spmc))
+        fill(row, *goods);
+}
+
+bool w_commod_struct::maySave()
+{
+    m_finished->settle();
+    if (m_shown.trimmed().isEmpty())
+        tell(nothingChosen);
+    return !m_shown.trimmed().isEmpty();
+}
+
+void w_commod_struct::prepare()
+{
+    for (int row = rows().count() - 1; row >= 0; --row) {
+        if (rows().text(row, "spmc").isEmpty())
+            rows().remove(row);
+        else
+            rows().set(row, "spmcfl", m_shown);
+    }
+}
+
+// Goods that the catalogue lacks enter it: materials as their line describes them, the finished good
+// at the sum of its materials' prices.
+void w_commod_struct::write()
+{
+    ListEditor::write();
+    for (int row = 0; row < rows().count(); ++row)
+        addToCatalogue(rows().record(row));
+    addToCatalogue({{"spmc", m_shown}, {"spjj", rows().sum("spjj")}});
+}
+
+void w_commod_struct::saved()
+{
+    if (!m_changing)
+        ListEditor::saved();
+}
