@@ -1,10 +1,14 @@
 // uses: system
+#include "books/materials.h"
+#include "books/names.h"
 #include "books/sets.h"
+#include "books/tables.h"
 #include "frames/listeditor.h"
 #include "runtime/boxes.h"
 #include "runtime/questions.h"
 #include "system/register.h"
 
+#include <QPlainTextEdit>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -25,7 +29,7 @@ class ListsTest : public QObject
         return window;
     }
     static void press(const QString &button) { activeWindow()->findChild<QPushButton *>(button)->click(); }
-    static void type(const QString &text) 
+    static void type(const QString &text)
     {
         QTest::sendKeyEvent(QTest::Click, QApplication::focusWidget(), Qt::Key_unknown, text, Qt::NoModifier);
     }
@@ -36,13 +40,32 @@ class ListsTest : public QObject
         row.set("cac_name", gs_cac_name);
         database().insert(table, row);
     }
+    static void addGoods(const QString &spmc, int spjj)
+    {
+        add("commod", {{"spmc", spmc},
+                       {"spbh", "A" + spmc},
+                       {"spdw", "个"},
+                       {"spjj", Decimal(spjj)},
+                       {"spsj1", Decimal(0)}});
+    }
     static QString names(const QString &table, const QString &column)
     {
-        return database().texts("select " + column + " from " + table + " where cac_name=? order by id", {gs_cac_name}).join(' ');
+        return database()
+            .texts("select " + column + " from " + table + " where cac_name=? order by id", {gs_cac_name})
+            .join(' ');
     }
 
 private slots:
-    void initTestCase() { registerSystemWindows(); }
+    void initTestCase()
+    {
+        registerSystemWindows();
+        // Whoever looks for goods takes the first.
+        registerChooser("w_ware_stock_spmc_find", [](const Record &arguments) {
+            return database().row("select * from commod where cac_name=? and " + database().contains("spmc") +
+                                      " order by spmc",
+                                  {gs_cac_name, arguments.value("spmc")});
+        });
+    }
     void init()
     {
         database().open({false, m_folder.filePath(QString::number(++m_file))});
@@ -55,7 +78,7 @@ private slots:
     void cleanup()
     {
         PreparedAnswers no;
-        for (const QWidgetList windows = QApplication::topLevelWidgets(); QWidget *window : windows)
+        for (const QWidgetList windows = QApplication::topLevelWidgets(); QWidget * window : windows)
             window->close();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         database().close();
@@ -88,10 +111,14 @@ private slots:
         QTest::addColumn<Answer>("answer");
         QTest::addColumn<QString>("list");
         QTest::addColumn<QString>("documents");
-        QTest::newRow("everywhere") << "总仓" << Answer::Yes << "总仓 北仓" << "总仓";
-        QTest::newRow("only in the list") << "总仓" << Answer::No << "总仓 北仓" << "仓库";
-        QTest::newRow("merged") << "北仓" << Answer::Yes << "北仓" << "北仓";
-        QTest::newRow("not merged") << "北仓" << Answer::No << "仓库 北仓" << "仓库";
+        QTest::newRow("everywhere") << "总仓" << Answer::Yes << "总仓 北仓"
+                                    << "总仓";
+        QTest::newRow("only in the list") << "总仓" << Answer::No << "总仓 北仓"
+                                          << "仓库";
+        QTest::newRow("merged") << "北仓" << Answer::Yes << "北仓"
+                                << "北仓";
+        QTest::newRow("not merged") << "北仓" << Answer::No << "仓库 北仓"
+                                    << "仓库";
     }
     void aStoredNameIsRenamed()
     {
@@ -118,6 +145,227 @@ private slots:
         press("cb_4");
         QTEST(names("mdmc_list", "mdmc"), "list");
         QTEST(names("stock_log", "mdmc"), "documents");
+    }
+
+    void goodsAreTypedIntoBarcodes()
+    {
+        addGoods("红苹果", 3);
+        PreparedAnswers answers;
+        ListEditor *window = opened("w_spmc_modify");
+        for (int i = 0; i < 2; ++i) {
+            press("cb_1");
+            type("苹果");
+            key(Qt::Key_Return);
+            QCOMPARE(window->grid().currentColumn(), "sptm");
+            type("690");
+        }
+        QCOMPARE(window->rows().record(1).text("spmc") + window->rows().text(1, "spbh"), "红苹果A红苹果");
+        press("cb_5");
+        QCOMPARE(answers.said(), QStringList("条形码目录中  690  存在重复条形码信息，请手工删除。"));
+        QCOMPARE(window->grid().currentRow(), 0);
+        press("cb_2");
+        press("cb_1");
+        press("cb_3");
+        QCOMPARE(answers.said(), QStringList("第2行商品名称不能空缺!"));
+        press("cb_2");
+        press("cb_3");
+        QCOMPARE(names("commod_sptm", "sptm") + names("commod_sptm", "idbh"), "6901");
+        QVERIFY(window->close() && answers.said().isEmpty());
+    }
+
+    void aBillOfThreeMaterialsByKeyboard()
+    {
+        addGoods("面粉", 3);
+        addGoods("白糖", 10);
+        add("commod_sptm", {{"spmc", "白糖"}, {"sptm", "690"}});
+        PreparedAnswers answers;
+        ListEditor *window = opened("w_commod_struct");
+        type("蛋糕");
+        key(Qt::Key_Return);
+        const std::pair<const char *, const char *> materials[] = {
+            {"面", "4"}, {"白糖", "0.5"}, {"彩带", "1"}};
+        for (const auto &[spmc, sl] : materials) {
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_A, Qt::AltModifier);
+            type(spmc);
+            key(Qt::Key_Return);
+            window->grid().go(window->grid().currentRow(), "sl");
+            type(sl);
+        }
+        database().failAfter(5);
+        press("cb_1");
+        QVERIFY(answers.said().value(0).startsWith("保存失败!"));
+        QCOMPARE(names("commod", "spmc") + names("commod_struct", "spmc"), "面粉 白糖");
+        press("cb_1");
+        QVERIFY(!liveWindow("w_commod_struct"));
+        QCOMPARE(names("commod", "spmc"), "面粉 白糖 彩带 蛋糕");
+        QCOMPARE(goodsNamed("蛋糕")->number("spjj"), Decimal(13)); // the plain sum of the prices
+
+        const Records lines = materialsFor("蛋糕", Decimal::parse("2.5"));
+        QCOMPARE(lines.size(), 3);
+        QCOMPARE(lines[0].text("spmc") + lines[0].number("jhsl").text(), "面粉10");
+        QCOMPARE(lines[1].text("sptm") + ' ' + lines[1].text("ggdw") + lines[1].number("jhsl").text(),
+                 "690 个1.25");
+    }
+
+    void anotherBillAsksForTheUnsavedOne()
+    {
+        add("commod_struct", {{"spmcfl", "蛋糕"}, {"spmc", "面粉"}, {"sl", Decimal(4)}, {"idbh", 1}});
+        PreparedAnswers answers;
+        ListEditor *window = opened("w_commod_struct");
+        auto *finished = window->findChild<ChoiceBox *>("ddlb_2");
+        type("蛋糕");
+        key(Qt::Key_Return);
+        QCOMPARE(window->rows().count(), 1);
+        window->rows().set(0, "sl", Decimal(5));
+        answers.next({Answer::Yes});
+        finished->setFocus();
+        finished->lineEdit()->selectAll();
+        type("面包");
+        key(Qt::Key_Return);
+        QCOMPARE(answers.said(), QStringList("您所修改的信息尚未保存数据，是否保存?"));
+        QCOMPARE(window->rows().count(), 0);
+        QVERIFY(liveWindow("w_commod_struct"));
+        QCOMPARE(names("commod_struct", "spmcfl") + names("commod_struct", "sl"), "蛋糕5000000");
+        // Lines that were never stored follow the name while it is settled.
+        press("cb_2");
+        finished->setText("");
+        finished->setFocus();
+        type("馒头");
+        key(Qt::Key_Return);
+        QCOMPARE(window->rows().count(), 1);
+        QVERIFY(answers.said().isEmpty());
+    }
+
+    void duplicateGoodsBecomeOne()
+    {
+        addGoods("苹果", 3);
+        add("commod", {{"spmc", "苹果"}, {"spjj", Decimal(9)}, {"spsj1", Decimal(8)}, {"demo", "甜"}});
+        add("commod", {{"spmc", "梨"}, {"spbh", "/"}, {"splb", "/"}, {"demo", "/"}});
+        add("ware_sales_mx", {{"spmc", "梨"}, {"spbh", "/"}, {"ggdw", ""}});
+        add("repair_man", {{"spmc", "梨"}});
+        database().run(
+            "insert into commod (cac_name, spmc, spbh) values ('乙','苹果','/'), ('乙','苹果','/')");
+        PreparedAnswers answers;
+        ListEditor *window = opened("w_commod");
+        window->rows().set(0, "spsj2", Decimal(7)); // not saved yet
+        press("cb_5");
+        QVERIFY(answers.said().isEmpty() && !window->rows().hasChanges());
+        QCOMPARE(names("commod", "spmc") + names("commod", "idbh"), "苹果 梨1 2");
+        const Record apple = *goodsNamed("苹果"), pear = *goodsNamed("梨");
+        QCOMPARE(apple.number("spjj").text() + apple.number("spsj1").text() + apple.number("spsj2").text() +
+                     apple.text("demo"),
+                 "387甜");
+        QCOMPARE(pear.text("spbh") + pear.text("splb") + pear.text("spys") + pear.text("demo") +
+                     pear.text("cbjflag") + pear.number("spjj").text(),
+                 "--/--/加权平均0");
+        QCOMPARE(names("ware_sales_mx", "spbh") + names("ware_sales_mx", "spys") +
+                     names("ware_sales_mx", "ggdw"),
+                 "------");
+        QCOMPARE(database().integer("select count(*) from commod where cac_name='乙' and spbh='/'"), 2);
+    }
+
+    void theEditorFindsTheListStored()
+    {
+        add("clientml", {{"khmc", "果园"}, {"flag", "供货商"}});
+        registerChooser("w_khmc_temp", [](const Record &arguments) {
+            add("clientml", {{"khmc", "商店"},
+                             {"flag", "客户"},
+                             {"demo", names("clientml", "khmc") + arguments.text("id")}});
+            return database().row("select * from clientml where khmc='商店'");
+        });
+        PreparedAnswers answers;
+        ListEditor *window = opened("w_gysml_modify");
+        window->findChild<ChoiceBox *>("ddlb_1")->setCurrentText("供货商");
+        QCOMPARE(window->rows().count(), 1);
+        press("cb_2");
+        window->findChild<ChoiceBox *>("ddlb_1")->setCurrentText("显示全部");
+        press("cb_5");
+        QCOMPARE(window->rows().text(window->grid().currentRow(), "demo"),
+                 "零售客户"); // the deletion was stored
+        QVERIFY(window->close() && answers.said().isEmpty());
+    }
+
+    void aMemoIsNotForgotten()
+    {
+        PreparedAnswers answers({Answer::Yes});
+        ListEditor *window = opened("w_demolog");
+        press("cb_1");
+        type("进货");
+        press("cb_1");
+        type("盘点");
+        QVERIFY(window->close());
+        QCOMPARE(answers.said(), QStringList("您所修改的信息尚未保存数据，是否保存?"));
+        QCOMPARE(names("demolog", "demo") + names("demolog", "idbh"), "进货 盘点1 2");
+        window = opened("w_demolog");
+        window->grid().go(0);
+        auto *text = window->findChild<QPlainTextEdit *>("mle_1");
+        QCOMPARE(text->toPlainText(), "进货");
+        text->selectAll();
+        text->insertPlainText("出货");
+        window->grid().go(1);
+        press("cb_3");
+        QCOMPARE(names("demolog", "demo"), "出货 盘点");
+    }
+
+    void barcodesAreScannedOneAfterAnother()
+    {
+        addGoods("苹果", 3);
+        for (const char *sptm : {"1", "2"})
+            add("commod_sptm", {{"spmc", "苹果"}, {"sptm", sptm}, {"idbh", sptm}});
+        ListEditor *window = opened("w_sptm_temp", "苹果");
+        type("3");
+        key(Qt::Key_Return);
+        QCOMPARE(window->findChild<QLabel *>("st_14")->text(), "当前共  3  行条形码");
+        type("4");
+        window->rows().set(0, "sptm", "");
+        press("cb_1");
+        QCOMPARE(names("commod_sptm", "sptm") + names("commod_sptm", "spbh"), "2 3 4A苹果 A苹果 A苹果");
+    }
+
+    void initialisationSparesTheRest_data()
+    {
+        QTest::addColumn<Answer>("everything");
+        QTest::addColumn<QString>("left"); // tables that hold rows of the set
+        const QString always = "cac_set emp_czy emp_right clientml mdmc_list ggdw_list itemmc_list "
+                               "fph_counter income_bh_counter";
+        QTest::newRow("everything") << Answer::Yes << always;
+        QTest::newRow("documents")
+            << Answer::No << always + " commod commod_sptm commod_struct splb_list ggxh_list repair_man_list";
+    }
+    void initialisationSparesTheRest()
+    {
+        QFETCH(Answer, everything);
+        QFETCH(QString, left);
+        gstr_user = {"0007", "小王"};
+        gs_cac_name = "乙";
+        createAccountSet("乙公司");
+        for (const Table &table : tables()) {
+            if (table.perSet && table.name != "cac_set" && !table.name.endsWith("_counter"))
+                add(table.name, {{table.columns.first(), 1}});
+        }
+        const qint64 goods = database().integer("select count(*) from commod");
+        gs_cac_name = "甲";
+        gs_cac_name = "乙";
+        PreparedAnswers answers;
+        openWindow("w_system")->findChild<QPushButton *>("cb_2")->click();
+        QCOMPARE(answers.said().size(), 1);
+        QCOMPARE(database().integer("select count(*) from commod"), goods);
+        answers.next({Answer::Yes, everything});
+        liveWindow("w_system")->findChild<QPushButton *>("cb_2")->click();
+        QCOMPARE(answers.said().value(2), "请关闭软件重新登录！");
+        QStringList found, expected = left.split(' ');
+        for (const Table &table : tables()) {
+            if (table.perSet &&
+                database().integer("select count(*) from " + table.name + " where cac_name='乙'") > 0)
+                found << table.name;
+        }
+        found.sort();
+        expected.sort();
+        QCOMPARE(found, expected);
+        QVERIFY(isAdmitted(AdministratorName) && !isAdmitted("小王") &&
+                loadRights(AdministratorName) == fullRights());
+        gs_cac_name = "甲";
+        QCOMPARE(names("clientml", "khmc"), "零售客户");
     }
 };
 

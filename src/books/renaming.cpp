@@ -4,18 +4,21 @@
 #include "books/session.h"
 #include "books/tables.h"
 
-namespace {
+namespace
+{
 
 bool isNamed(const QString &table, const QString &column, const QString &name)
 {
-    return database().integer("select count(*) from " + table + " where cac_name=? and " + column + "=?", {gs_cac_name, name}) > 0;
+    return database().integer("select count(*) from " + table + " where cac_name=? and " + column + "=?",
+                              {gs_cac_name, name}) > 0;
 }
 
 int dropMerged(const QString &table, const QString &column, const QString &from, const QString &to)
 {
     if (!isNamed(table, column, to))
         return 0;
-    return database().run("delete from " + table + " where cac_name=? and " + column + "=?", {gs_cac_name, from});
+    return database().run("delete from " + table + " where cac_name=? and " + column + "=?",
+                          {gs_cac_name, from});
 }
 
 } // namespace
@@ -35,7 +38,8 @@ int renameEverywhere(Role role, const QString &from, const QString &to)
             if (!table.perSet)
                 continue;
             for (const QString &column : table.columnsOf(role)) {
-                touched += database().run("update " + table.name + " set " + column + "=? where cac_name=? and " + column + "=?",
+                touched += database().run("update " + table.name + " set " + column +
+                                              "=? where cac_name=? and " + column + "=?",
                                           {to, gs_cac_name, from});
             }
         }

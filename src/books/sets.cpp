@@ -2,11 +2,14 @@
 
 #include "books/tables.h"
 
-namespace {
+namespace
+{
 
 void admit(const str_user &user)
 {
-    database().insert("emp_czy", {{"empid", user.empid}, {"empname", user.empname}, {"idbh", 100}, {"cac_name", gs_cac_name}});
+    database().insert(
+        "emp_czy",
+        {{"empid", user.empid}, {"empname", user.empname}, {"idbh", 100}, {"cac_name", gs_cac_name}});
     saveRights(user.empname, fullRights());
 }
 
@@ -37,7 +40,8 @@ void prepareBooks()
 {
     createTables();
     if (database().integer("select count(*) from emp_user where empid=?", {AdministratorId}) == 0)
-        database().insert("emp_user", {{"empid", AdministratorId}, {"empname", AdministratorName}, {"emppass", ""}});
+        database().insert("emp_user",
+                          {{"empid", AdministratorId}, {"empname", AdministratorName}, {"emppass", ""}});
 }
 
 bool isAdmitted(const QString &empname)
@@ -49,7 +53,8 @@ bool isAdmitted(const QString &empname)
 str_rights loadRights(const QString &empname)
 {
     str_rights rights;
-    const auto row = database().row("select " + rightColumns().join(',') + " from emp_right where empname=? and cac_name=?",
+    const auto row = database().row("select " + rightColumns().join(',') +
+                                        " from emp_right where empname=? and cac_name=?",
                                     {empname, gs_cac_name});
     for (int i = 0; row && i < RightCount; ++i)
         rights[i] = row->values()[i].toString();

@@ -9,18 +9,18 @@ class QHBoxLayout;
 // What a list editor edits, and what it says.
 struct ListFrame {
     QString title;
-    QString table;                   // its rows of the current account set are edited
-    QList<Column> columns;           // the account set is added and filled by the editor
-    QString where = {};              // narrows the rows, such as "types='期初现金'"
+    QString table;         // its rows of the current account set are edited
+    QList<Column> columns; // the account set is added and filled by the editor
+    QString where = {};    // narrows the rows, such as "types='期初现金'"
     QString order = "id";
-    QString hint = {};               // the blinking line
+    QString hint = {}; // the blinking line
     QList<RequiredField> required = {};
-    QStringList hidden = {};         // columns that this operator doesn't see
-    QString saveQuestion = {};       // asked before each save; empty for none
+    QStringList hidden = {};   // columns that this operator doesn't see
+    QString saveQuestion = {}; // asked before each save; empty for none
     QString closeQuestion = QStringLiteral("您所修改的信息尚未保存数据，是否保存?");
     QString saveCaption = QStringLiteral("保存(&S)");
     bool closesWhenSaved = true;
-    bool numbered = true;            // a save numbers the rows in "idbh", when there is such a column
+    bool numbered = true; // a save numbers the rows in "idbh", when there is such a column
     // The names of the four usual buttons; an empty one is left out.
     QString add = "cb_1", remove = "cb_2", save = "cb_3", close = "cb_4";
 };
@@ -53,16 +53,16 @@ protected:
     QHBoxLayout *boxes() const { return m_boxes; }
     void setHint(const QString &text);
 
-    virtual Records read();                             // the rows as stored
-    virtual Record newRow() { return {}; }              // what an added row starts with
+    virtual Records read();                // the rows as stored
+    virtual Record newRow() { return {}; } // what an added row starts with
     virtual void rowAdded() {}
     virtual void rowRemoved() {}
-    virtual void cellEdited(int, const QString &) {}    // a person changed a cell
-    virtual void enterPressed(int, const QString &) {}  // the cursor then goes on by itself
-    virtual bool maySave() { return true; }             // refuses a save, after a message
-    virtual void prepare() {}                           // completes the rows that are to be stored
-    virtual void write();                               // stores them, within the save's transaction
-    virtual void saved();                               // all is stored
+    virtual void cellEdited(int, const QString &) {}   // a person changed a cell
+    virtual void enterPressed(int, const QString &) {} // the cursor then goes on by itself
+    virtual bool maySave() { return true; }            // refuses a save, after a message
+    virtual void prepare() {}                          // completes the rows that are to be stored
+    virtual void write();                              // stores them, within the save's transaction
+    virtual void saved();                              // all is stored
 
     bool open(const QString &parameter) override;
     bool mayClose() override;

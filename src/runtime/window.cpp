@@ -13,6 +13,23 @@ QHash<QString, WindowMaker> makers;
 QHash<QString, QPointer<Window>> live;
 QHash<QString, Chooser> choosers;
 
+// Its shortcut works at once. Qt lets the button sink for a moment first, and what is typed
+// meanwhile lands in the wrong cell.
+class Button : public QPushButton
+{
+public:
+    using QPushButton::QPushButton;
+
+protected:
+    bool event(QEvent *event) override
+    {
+        if (event->type() != QEvent::Shortcut || static_cast<QShortcutEvent *>(event)->isAmbiguous())
+            return QPushButton::event(event);
+        click();
+        return true;
+    }
+};
+
 } // namespace
 
 Window::Window(QWidget *parent) : QWidget(parent)
@@ -152,7 +169,7 @@ void f_windowcenter(QWidget *window)
 
 QPushButton *button(const QString &name, const QString &text, QWidget *parent)
 {
-    auto *result = new QPushButton(text, parent);
+    auto *result = new Button(text, parent);
     result->setObjectName(name);
     result->setAutoDefault(false);
     return result;

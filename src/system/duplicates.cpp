@@ -3,7 +3,8 @@
 #include "books/session.h"
 #include "books/tables.h"
 
-namespace {
+namespace
+{
 
 bool isMissing(const QVariant &value)
 {
@@ -13,8 +14,9 @@ bool isMissing(const QVariant &value)
 // The first row stays and takes what it lacks from the others.
 void merge(const QString &spmc)
 {
-    const Records same =
-        database().rows("select * from commod where cac_name=? and spmc=? order by coalesce(idbh,2147483647), id", {gs_cac_name, spmc});
+    const Records same = database().rows(
+        "select * from commod where cac_name=? and spmc=? order by coalesce(idbh,2147483647), id",
+        {gs_cac_name, spmc});
     const qint64 kept = same.first().integer("id");
     QStringList assignments;
     QVariantList values;
@@ -37,8 +39,9 @@ void fillAttributes(const Table &table)
         if (!table.columns.contains(column))
             continue;
         const QString name = column;
-        const QString missing = name == "splb" ? name + " is null" : '(' + name + " is null or " + name + "='/')";
-        database().run("update " + table.name + " set " + name + "='--' where cac_name=? and " + missing, {gs_cac_name});
+        database().run("update " + table.name + " set " + name + "='--' where cac_name=? and coalesce(" +
+                           name + ",'') in (''" + (name == "splb" ? ")" : ",'/')"),
+                       {gs_cac_name});
     }
 }
 
@@ -47,13 +50,18 @@ void fillAttributes(const Table &table)
 void mergeDuplicateGoods()
 {
     for (const QString &spmc : database().texts(
-             "select spmc from commod where cac_name=? and spmc<>'' group by spmc having count(*)>1", {gs_cac_name}))
+             "select spmc from commod where cac_name=? and spmc<>'' group by spmc having count(*)>1",
+             {gs_cac_name}))
         merge(spmc);
     for (const Table &table : tables()) {
         if (table.perSet && table.columnsOf(Role::Goods).contains("spmc"))
             fillAttributes(table);
     }
-    for (const char *column : {"spsj1", "spsj2", "spsj3", "je_sl", "je_cha", "je_je", "spjj", "kcslmin", "hsjj"})
-        database().run(QString("update commod set %1=0 where cac_name=? and %1 is null").arg(column), {gs_cac_name});
-    database().run("update commod set cbjflag='加权平均' where cac_name=? and (cbjflag is null or cbjflag<>'加权平均')", {gs_cac_name});
+    for (const char *column :
+         {"spsj1", "spsj2", "spsj3", "je_sl", "je_cha", "je_je", "spjj", "kcslmin", "hsjj"})
+        database().run(QString("update commod set %1=0 where cac_name=? and %1 is null").arg(column),
+                       {gs_cac_name});
+    database().run(
+        "update commod set cbjflag='加权平均' where cac_name=? and (cbjflag is null or cbjflag<>'加权平均')",
+        {gs_cac_name});
 }

@@ -10,17 +10,18 @@
 
 #include <QHBoxLayout>
 
-namespace {
+namespace
+{
 
 struct OptionList {
     const char *window;
     Role role;
     QString title;
-    QString missing;      // after "第3"
+    QString missing; // after "第3"
     QString saveButton;
     QString openHint;
-    QString addHint;      // after the add button
-    QString newRowHint;   // on a row that isn't stored yet
+    QString addHint;    // after the add button
+    QString newRowHint; // on a row that isn't stored yet
     QString storedRowHint;
     QString deleteHint;
     QString closeQuestion;
@@ -44,7 +45,8 @@ const OptionList lists[] = {
      "单位名称被修改，是否更新全部单据中的单位名称?\r选‘是’更新所有单据；选‘否’仅更新单位目录。"},
     {"w_splb_modify", Role::Category, "分类", "行分类名称不能空缺!", "保存(&S)",
      "新增分类，使用【保存】按钮保存；\r修改分类，使用【修改更新】按钮保存。",
-     "在新增行填写分类。\r新增分类，使用【保存】按钮保存。", "在新增行填写分类。\r新增分类，使用【保存】按钮保存。",
+     "在新增行填写分类。\r新增分类，使用【保存】按钮保存。",
+     "在新增行填写分类。\r新增分类，使用【保存】按钮保存。",
      "在编辑栏修改分类。\r修改分类，使用【修改更新】按钮保存。", "删除分类，使用【保存】按钮保存。",
      "正在编辑的单据尚未保存，是否保存?",
      "分类名称被修改，是否更新全部单据中的分类名称?\r选‘是’更新全部单据；选‘否’仅更新分类目录。"},
@@ -56,7 +58,8 @@ const OptionList lists[] = {
      "帐户名称被修改，是否更新全部单据中的帐户名称?\r选‘是’更新所有单据；选‘否’仅更新帐户目录。"},
     {"w_ggxh_modify", Role::Specification, "规格", "行规格不能空缺!", "新增保存(&S)",
      "新增规格，使用【新增保存】按钮保存；\r修改规格，使用【修改更新】按钮保存。",
-     "在新增行填写规格。\r新增规格，使用【新增保存】按钮保存。", "在新增行填写规格。\r新增规格，使用【新增保存】按钮保存。",
+     "在新增行填写规格。\r新增规格，使用【新增保存】按钮保存。",
+     "在新增行填写规格。\r新增规格，使用【新增保存】按钮保存。",
      "在编辑栏修改规格。\r修改规格，使用【修改更新】按钮保存。", "", unsaved,
      "规格被修改，是否更新全部单据中的规格?\r选‘是’更新所有单据；选‘否’仅更新规格目录。"},
 };
@@ -135,8 +138,11 @@ private:
         if (!m_name->isEnabled() || to.isEmpty() || to == from || !check())
             return;
         const bool exists = namesOf(m_list.role).contains(to);
-        const bool everywhere = ask(exists ? QStringLiteral("“%1”已经存在，是否将“%2”合并到“%1”?\r选‘是’合并并更新所有单据；选‘否’不作修改。").arg(to, from)
-                                           : m_list.renameQuestion);
+        const bool everywhere = ask(
+            exists ? QStringLiteral(
+                         "“%1”已经存在，是否将“%2”合并到“%1”?\r选‘是’合并并更新所有单据；选‘否’不作修改。")
+                         .arg(to, from)
+                   : m_list.renameQuestion);
         if (exists && !everywhere)
             return;
         const bool stored = trySave([&] {
@@ -144,7 +150,8 @@ private:
             if (everywhere)
                 renameEverywhere(m_list.role, from, to);
             else
-                database().run(QString("update %1 set %2=? where cac_name=? and %2=?").arg(listOf(m_list.role).table, m_column),
+                database().run(QString("update %1 set %2=? where cac_name=? and %2=?")
+                                   .arg(listOf(m_list.role).table, m_column),
                                {to, gs_cac_name, from});
         });
         if (stored)

@@ -7,8 +7,8 @@
 
 static QList<Column> goodsColumns()
 {
-    QList<Column> result =
-        columns("spmc spbh splb ggxh spys spdw spjj spsj1 spsj2 spsj3 kcslmin hsjj cbjflag demo -idbh -je_sl -je_cha -je_je");
+    QList<Column> result = columns("spmc spbh splb ggxh spys spdw spjj spsj1 spsj2 spsj3 kcslmin hsjj "
+                                   "cbjflag demo -idbh -je_sl -je_cha -je_je");
     result[0].readOnly = true;
     return result;
 }
@@ -24,20 +24,23 @@ static QStringList hiddenColumns()
 }
 
 w_commod::w_commod()
-    : RecordList({.list = {.title = QStringLiteral("商品目录"),
-                           .table = "commod",
-                           .columns = goodsColumns(),
-                           .order = "coalesce(idbh,2147483647), id", // goods that came with a document have no number yet
-                           .hint = QStringLiteral("双击一行修改商品资料和条形码；删除和在表中所作的修改，使用【保存】按钮保存。"),
-                           .required = {{"spmc", QStringLiteral("行商品名称不能空缺!")}},
-                           .hidden = hiddenColumns()},
-                  .name = "spmc",
-                  .editor = "w_spmc_temp",
-                  .enter = "cb_1",
-                  .change = "cb_7",
-                  .remove = "cb_2",
-                  .find = "cb_6",
-                  .print = "cb_8"})
+    : RecordList(
+          {.list = {.title = QStringLiteral("商品目录"),
+                    .table = "commod",
+                    .columns = goodsColumns(),
+                    .order =
+                        "coalesce(idbh,2147483647), id", // goods that came with a document have no number yet
+                    .hint = QStringLiteral(
+                        "双击一行修改商品资料和条形码；删除和在表中所作的修改，使用【保存】按钮保存。"),
+                    .required = {{"spmc", QStringLiteral("行商品名称不能空缺!")}},
+                    .hidden = hiddenColumns()},
+           .name = "spmc",
+           .editor = "w_spmc_temp",
+           .enter = "cb_1",
+           .change = "cb_7",
+           .remove = "cb_2",
+           .find = "cb_6",
+           .print = "cb_8"})
 {
     addButton("cb_5", QStringLiteral("清理重名(&R)"), [this] { mergeDuplicates(); });
     grid().setChoices("splb", namesOf(Role::Category));

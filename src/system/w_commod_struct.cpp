@@ -8,7 +8,8 @@
 
 #include <QHBoxLayout>
 
-namespace {
+namespace
+{
 
 const QString nothingChosen = QStringLiteral("请先选择成品名称再添加原材料。");
 
@@ -32,7 +33,8 @@ w_commod_struct::w_commod_struct()
     : ListEditor({.title = QStringLiteral("生产加工配料表"),
                   .table = "commod_struct",
                   .columns = columns("spmc spbh splb ggxh spys spdw sl spjj sptm -spmcfl -idbh"),
-                  .hint = QStringLiteral("选择或填写成品名称，再添加每件成品所用的原材料及数量。输入商品名称关键字后按回车键可快速查询。"),
+                  .hint = QStringLiteral("选择或填写成品名称，再添加每件成品所用的原材料及数量。输入商品名称"
+                                         "关键字后按回车键可快速查询。"),
                   .hidden = costsHidden() ? QStringList("spjj") : QStringList(),
                   .add = "cb_2",
                   .remove = "cb_3",
@@ -67,7 +69,8 @@ bool w_commod_struct::open(const QString &parameter)
 
 Records w_commod_struct::read()
 {
-    return database().rows("select * from commod_struct where cac_name=? and spmcfl=? order by idbh, id", {gs_cac_name, m_shown});
+    return database().rows("select * from commod_struct where cac_name=? and spmcfl=? order by idbh, id",
+                           {gs_cac_name, m_shown});
 }
 
 void w_commod_struct::look()
@@ -83,8 +86,9 @@ void w_commod_struct::showBill()
     if (name == m_shown)
         return;
     // Lines that were never stored go with a name that is still being settled.
-    const bool isStored = database().integer("select count(*) from commod_struct where cac_name=? and spmcfl in (?,?)",
-                                             {gs_cac_name, name, m_shown}) > 0;
+    const bool isStored =
+        database().integer("select count(*) from commod_struct where cac_name=? and spmcfl in (?,?)",
+                           {gs_cac_name, name, m_shown}) > 0;
     if (isStored) {
         m_changing = true;
         const bool may = mayClose();
@@ -99,7 +103,7 @@ void w_commod_struct::showBill()
 
 Record w_commod_struct::newRow()
 {
-    return {{"spbh", "--"}, {"ggxh", "--"}, {"spys", "--"}, {"splb", "--"},        {"sptm", "--"},
+    return {{"spbh", "--"}, {"ggxh", "--"},     {"spys", "--"},       {"splb", "--"},     {"sptm", "--"},
             {"spdw", "--"}, {"sl", Decimal(1)}, {"spjj", Decimal(0)}, {"spmcfl", m_shown}};
 }
 
@@ -114,8 +118,9 @@ void w_commod_struct::addRow()
 void w_commod_struct::fill(int row, const Record &goods)
 {
     copyGoods(rows(), row, goods);
-    rows().set(row, "sptm", database().text("select sptm from commod_sptm where cac_name=? and spmc=? order by id limit 1",
-                                            {gs_cac_name, goods.text("spmc")}));
+    rows().set(row, "sptm",
+               database().text("select sptm from commod_sptm where cac_name=? and spmc=? order by id limit 1",
+                               {gs_cac_name, goods.text("spmc")}));
     rows().set(row, "sl", Decimal(1));
 }
 
@@ -128,8 +133,10 @@ void w_commod_struct::cellEdited(int row, const QString &column)
     else if (column == "spbh" && !text.isEmpty() && text != "--")
         goods = goodsNumbered(text);
     else if (column == "splb")
-        grid().setChoices("spmc", database().texts("select distinct spmc from commod where cac_name=? and splb=? order by spmc",
-                                                   {gs_cac_name, text}));
+        grid().setChoices(
+            "spmc",
+            database().texts("select distinct spmc from commod where cac_name=? and splb=? order by spmc",
+                             {gs_cac_name, text}));
     if (goods)
         fill(row, *goods);
 }

@@ -19,7 +19,8 @@ w_gysml_modify::w_gysml_modify()
     : RecordList({.list = {.title = QStringLiteral("客户资料"),
                            .table = "clientml",
                            .columns = partyColumns(),
-                           .hint = QStringLiteral("双击一行修改单位资料；删除和在表中所作的修改，使用【保存】按钮保存。"),
+                           .hint = QStringLiteral(
+                               "双击一行修改单位资料；删除和在表中所作的修改，使用【保存】按钮保存。"),
                            .required = {{"khmc", QStringLiteral("行单位名称不能空缺!")}}},
                   .name = "khmc",
                   .editor = "w_khmc_temp",

@@ -17,7 +17,9 @@ std::optional<Record> w_query_struct(const Record &)
     dialog.setWindowTitle(QStringLiteral("按配料表领料"));
     auto *finished = new ChoiceBox(nullptr, false);
     finished->setObjectName("ddlb_1");
-    finished->addItems(database().texts("select distinct spmcfl from commod_struct where cac_name=? and spmcfl<>'' order by 1", {gs_cac_name}));
+    finished->addItems(database().texts(
+        "select distinct spmcfl from commod_struct where cac_name=? and spmcfl<>'' order by 1",
+        {gs_cac_name}));
     finished->setCurrentIndex(-1);
     auto *units = new AmountBox;
     units->setObjectName("sle_1");
@@ -41,7 +43,8 @@ std::optional<Record> w_query_struct(const Record &)
 
     QObject::connect(finished, &QComboBox::currentTextChanged, materials,
                      [materials](const QString &spmcfl) { materials->rows().load(materialsFor(spmcfl, 1)); });
-    QObject::connect(finished, &ChoiceBox::enterPressed, units, [units] { units->setFocus(Qt::TabFocusReason); });
+    QObject::connect(finished, &ChoiceBox::enterPressed, units,
+                     [units] { units->setFocus(Qt::TabFocusReason); });
     QObject::connect(units, &EditBox::enterPressed, take, [take] { take->setFocus(); });
     QObject::connect(take, &QPushButton::clicked, &dialog, &QDialog::accept);
     QObject::connect(leave, &QPushButton::clicked, &dialog, &QDialog::reject);
