@@ -19,8 +19,7 @@ static QStringList wholeBooks()
     for (const Table &table : tables()) {
         if (!table.perSet || table.name == "fph_counter")
             continue;
-        for (const Record &row :
-             database().rows("select * from " + table.name + " where cac_name=?", {gs_cac_name})) {
+        for (const Record &row : database().rows("select * from " + table.name + " where cac_name=?", {gs_cac_name})) {
             QStringList cells = {table.name};
             for (const QString &column : row.columns()) {
                 if (column != "id" && column != "rq")
@@ -67,28 +66,22 @@ private slots:
         QTest::addColumn<int>("debt");        // due 100, paid 80
         QTest::addColumn<int>("amendedDebt"); // due 100, paid 130
         QTest::addColumn<QStringList>("notices");
-        const auto kind = [](const char *types, const char *window, const char *ledger, int debt,
-                             int amendedDebt, const QStringList &notices) {
+        const auto kind = [](const char *types, const char *window, const char *ledger, int debt, int amendedDebt,
+                             const QStringList &notices) {
             QTest::newRow(types) << window << ledger << debt << amendedDebt << notices;
         };
         const QStringList income = {"结余金额已计入应收帐款!", "结余金额已冲减应收帐款!"};
         const QStringList outlay = {"结余金额已计入应付帐款!", "结余金额已冲减应付帐款!"};
         kind("营业收入", "w_kestrin_income", "report_cred", 20, -30, income);
         kind("其他收入", "w_kestrin_income", "report_cred", 20, -30, income);
-        kind("收回欠款", "w_kestrin_income", "report_cred", -80, -130,
-             {"收款已冲减应收帐款!", "收款已冲减应收帐款!"});
-        kind("预收货款", "w_kestrin_income", "report_cred", -80, -130,
-             {"收款已冲减应收帐款!", "收款已冲减应收帐款!"});
-        kind("借入款项", "w_kestrin_income", "report_debt", 80, 130,
-             {"借款已计入应付帐款!", "借款已计入应付帐款!"});
+        kind("收回欠款", "w_kestrin_income", "report_cred", -80, -130, {"收款已冲减应收帐款!", "收款已冲减应收帐款!"});
+        kind("预收货款", "w_kestrin_income", "report_cred", -80, -130, {"收款已冲减应收帐款!", "收款已冲减应收帐款!"});
+        kind("借入款项", "w_kestrin_income", "report_debt", 80, 130, {"借款已计入应付帐款!", "借款已计入应付帐款!"});
         kind("营业费用", "w_kestrin_outlay", "report_debt", 20, -30, outlay);
         kind("其他费用", "w_kestrin_outlay", "report_debt", 20, -30, outlay);
-        kind("支付欠款", "w_kestrin_outlay", "report_debt", -80, -130,
-             {"已冲减应付帐款!", "已冲减应付帐款!"});
-        kind("预付货款", "w_kestrin_outlay", "report_debt", -80, -130,
-             {"已冲减应付帐款!", "已冲减应付帐款!"});
-        kind("借出款项", "w_kestrin_outlay", "report_cred", 80, 130,
-             {"借款已计入应收帐款!", "借款已计入应收帐款!"});
+        kind("支付欠款", "w_kestrin_outlay", "report_debt", -80, -130, {"已冲减应付帐款!", "已冲减应付帐款!"});
+        kind("预付货款", "w_kestrin_outlay", "report_debt", -80, -130, {"已冲减应付帐款!", "已冲减应付帐款!"});
+        kind("借出款项", "w_kestrin_outlay", "report_cred", 80, 130, {"借款已计入应收帐款!", "借款已计入应收帐款!"});
     }
     void everyKind()
     {
@@ -219,8 +212,7 @@ private slots:
         PreparedAnswers answers({Answer::Yes, Answer::No, Answer::Yes});
         const QString number = row.text(0, "bh");
         click(voucher, "cb_1");
-        QCOMPARE(answers.said(),
-                 QStringList({"是否确认保存单据?", "是否打印收款单?", "是否继续录入新单据?"}));
+        QCOMPARE(answers.said(), QStringList({"是否确认保存单据?", "是否打印收款单?", "是否继续录入新单据?"}));
         QVERIFY(row.text(0, "bh") > number && row.text(0, "khmc").isEmpty());
         QCOMPARE(where(), "khmc");
         answers.next({Answer::No});

@@ -47,6 +47,13 @@ QStringList operatorNames()
     return database().texts("select empname from emp_czy where cac_name=? and idbh=100 order by empname", {gs_cac_name});
 }
 
+bool isName(Role role, const QString &text)
+{
+    const NameList &list = listOf(role);
+    return database().integer(QString("select count(*) from %1 where cac_name=? and %2=?").arg(list.table, list.column),
+                              {gs_cac_name, text}) > 0;
+}
+
 bool isPartOfName(Role role, const QString &text)
 {
     const NameList &list = listOf(role);
@@ -57,16 +64,13 @@ bool isPartOfName(Role role, const QString &text)
 
 void learnName(Role role, const QString &name, const QString &flag)
 {
-    if (name.isEmpty() || name == "--")
+    if (name.isEmpty() || name == "--" || isName(role, name))
         return;
     const NameList &list = listOf(role);
-    const QString table = list.table, column = list.column;
-    if (database().integer("select count(*) from " + table + " where cac_name=? and " + column + "=?", {gs_cac_name, name}) > 0)
-        return;
-    Record entry = {{"cac_name", gs_cac_name}, {column, name}};
+    Record entry = {{"cac_name", gs_cac_name}, {list.column, name}};
     if (!flag.isEmpty())
         entry.set("flag", flag);
-    database().insert(table, entry);
+    database().insert(list.table, entry);
 }
 
 void learnNames(Role role, const QString &table, const QString &column)

@@ -16,6 +16,7 @@ const NameList &listOf(Role role);
 QStringList namesOf(Role role, const QString &flag = {});
 QStringList operatorNames();
 
+bool isName(Role role, const QString &text);
 // Whether some name of the role contains the text, so that a finder has something to show.
 bool isPartOfName(Role role, const QString &text);
 

@@ -14,17 +14,6 @@ namespace {
 
 const QString BalanceNote = QStringLiteral(" , 累计应收款金额：");
 
-// Inserts a row of those values that are columns of the table.
-void store(const QString &tableName, const Record &values)
-{
-    Record row = {{"cac_name", gs_cac_name}};
-    for (const QString &column : table(tableName).columns) {
-        if (values.has(column))
-            row.set(column, values.value(column));
-    }
-    database().insert(tableName, row);
-}
-
 void moveStock(const GoodsRules &rules, const Record &document, const Record &line)
 {
     for (const LineMovement &movement : rules.movements) {
@@ -95,6 +84,17 @@ QString clientNote(const QString &khmc)
 
 } // namespace
 
+void postLines(const DocumentKind &kind, const Record &document, const Records &lines)
+{
+    for (const Record &line : lines) {
+        moveStock(kind.goods, document, line);
+        if (kind.goods.learnsNames)
+            learnGoods(kind.goods, line);
+    }
+    if (kind.goods.learnsNames)
+        learnNames(kind, document, lines);
+}
+
 Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, Saving saving)
 {
     const GoodsRules &rules = kind.goods;
@@ -157,12 +157,9 @@ Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, S
             debt.set("ready_money", change);
             store(rules.ledger, debt);
         }
-        for (const Record &line : std::as_const(lines)) {
+        for (const Record &line : std::as_const(lines))
             store(kind.lines, line);
-            moveStock(rules, document, line);
-            if (rules.learnsNames)
-                learnGoods(rules, line);
-        }
+        postLines(kind, document, lines);
         if (notesBalance) {
             const Decimal balance = partyBalance(rules.ledger, document.text("khmc"));
             if (!balance.isZero())
@@ -178,8 +175,6 @@ Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, S
             document.set("money_char", ""); // the words of the total, not of the money
             store("in_ex_log", document);
         }
-        if (rules.learnsNames)
-            learnNames(kind, document, lines);
     });
     return change;
 }

@@ -16,5 +16,9 @@ enum class Saving { New, Amended };
 // The answer is the change of the party's balance (0 when the kind keeps none).
 Decimal saveDocument(const DocumentKind &kind, Record header, Records lines, Saving saving);
 
+// What lines of goods bring about besides being stored: stock movements, and what the catalogue and
+// the lists of names learn from them. For saveDocument and the opening stock.
+void postLines(const DocumentKind &kind, const Record &document, const Records &lines);
+
 // A remark without the client's balance that an earlier save appended.
 QString withoutBalance(const QString &demo);

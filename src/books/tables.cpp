@@ -186,6 +186,16 @@ const Table &table(const QString &name)
     throw DatabaseError("no table " + name);
 }
 
+void store(const QString &tableName, const Record &values)
+{
+    Record row = {{"cac_name", gs_cac_name}};
+    for (const QString &column : table(tableName).columns) {
+        if (values.has(column))
+            row.set(column, values.value(column));
+    }
+    database().insert(tableName, row);
+}
+
 QString Table::numberColumn() const
 {
     return columns.contains("bh") ? "bh" : columns.contains("djbh") ? "djbh" : QString();

@@ -18,5 +18,8 @@ struct Table {
 const QList<Table> &tables();
 const Table &table(const QString &name);
 
+// Inserts a row into a table of the current account set: those of the values that are its columns.
+void store(const QString &tableName, const Record &values);
+
 // Creates what is missing; quick when nothing is. Books of an earlier version get their new columns.
 void createTables();

@@ -5,8 +5,7 @@
 #include "books/numbers.h"
 #include "books/tables.h"
 
-namespace
-{
+namespace {
 
 struct VoucherKind {
     enum Change { Rest, Less, More }; // what is left to pay; the paid amount, taken off or added
@@ -39,17 +38,6 @@ const VoucherKind &kindOf(const Record &voucher)
     throw DatabaseError("no voucher kind " + voucher.text("types"));
 }
 
-// The voucher's values as a row of another table.
-Record rowFor(const QString &name, const Record &voucher)
-{
-    Record row = {{"cac_name", gs_cac_name}};
-    for (const QString &column : table(name).columns) {
-        if (voucher.has(column))
-            row.set(column, voucher.value(column));
-    }
-    return row;
-}
-
 } // namespace
 
 DebtChange debtChange(const Record &voucher)
@@ -79,22 +67,20 @@ void saveVoucher(const Record &voucher, bool isNew)
             deleteDocument(documentKind(types), number);
         else if (isNumberTaken(number))
             throw DatabaseError(QStringLiteral("单据编号 %1 已经存在").arg(number));
-        database().insert("income_outlay", rowFor("income_outlay", voucher));
+        store("income_outlay", voucher);
 
-        Record journal = rowFor("in_ex_log", voucher);
-        journal.set("in_ex_flag",
-                    database().text("select in_ex_flag from types_list where types=?", {types}));
-        database().insert("in_ex_log", journal);
+        Record journal = voucher;
+        journal.set("in_ex_flag", database().text("select in_ex_flag from types_list where types=?", {types}));
+        store("in_ex_log", journal);
 
         const DebtChange debt = debtChange(voucher);
         if (!debt.ledger.isEmpty()) {
-            Record row = rowFor(debt.ledger, voucher);
+            Record row = voucher;
             row.set("ready_money", debt.amount);
-            database().insert(debt.ledger, row);
+            store(debt.ledger, row);
         }
         const bool isClient = QLatin1String(kindOf(voucher).ledger) == QLatin1String("report_cred");
-        learnName(Role::Party, voucher.text("khmc"),
-                  isClient ? QStringLiteral("客户") : QStringLiteral("供货商"));
+        learnName(Role::Party, voucher.text("khmc"), isClient ? QStringLiteral("客户") : QStringLiteral("供货商"));
         learnName(Role::Account, voucher.text("bank"));
     });
 }

@@ -74,8 +74,7 @@ bool w_kestrin_income::startNew()
 void w_kestrin_income::load(const QString &number)
 {
     Rows &voucher = form().rows();
-    voucher.load(
-        database().rows("select * from income_outlay where cac_name=? and bh=?", {gs_cac_name, number}));
+    voucher.load(database().rows("select * from income_outlay where cac_name=? and bh=?", {gs_cac_name, number}));
     // Whoever opens a voucher signs it anew. That counts as a change, also by the same hand.
     voucher.set(0, "ywy", QString());
     voucher.set(0, "ywy", gstr_user.empname);
@@ -92,6 +91,8 @@ void w_kestrin_income::enter(const QString &column)
         voucher.set(0, "account_rec", voucher.number(0, "ready_money"));
     } else if (column == "khmc") {
         const QString typed = voucher.text(0, "khmc");
+        if (isName(Role::Party, typed))
+            return form().go("account_rec");
         if (typed.isEmpty() || !isPartOfName(Role::Party, typed))
             return;
         if (const auto party = choose("w_gysml_find", {{"khmc", '%' + typed + '%'}}))
@@ -103,9 +104,8 @@ void w_kestrin_income::save()
 {
     static const QString names = QStringLiteral("收支项目、客户名称、经办人、帐户不能空缺!");
     static const QString amounts = QStringLiteral("请填写金额!");
-    static const QList<RequiredField> required = {{"types", names},         {"khmc", names},
-                                                  {"account_rec", amounts}, {"ready_money", amounts},
-                                                  {"empname", names},       {"bank", names}};
+    static const QList<RequiredField> required = {{"types", names},         {"khmc", names},    {"account_rec", amounts},
+                                                  {"ready_money", amounts}, {"empname", names}, {"bank", names}};
     form().acceptEdit();
     Rows &rows = form().rows();
     if (rows.count() == 0 || !ask(QStringLiteral("是否确认保存单据?")))

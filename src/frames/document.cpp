@@ -17,17 +17,6 @@ namespace {
 const QString NewNamesHint = QStringLiteral("提示：新客户名称、新商品名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新"
                                             "至选项列表。输入关键字可快速查询。");
 
-const QHash<QString, QString> ColumnHints = {
-    {"splb", QStringLiteral("提示：选择分类可以筛选商品名称，新分类名称直接填写保存后更新下拉选项表。")},
-    {"spmc", QStringLiteral("提示：建议商品名称由 品名+规格或货号 组成，规格、进货价、销售价有差异的同名商品应区分开商品名称。\r"
-                            "输入商品名称关键字可快速查询，新商品名称直接填写，保存后更新下拉选项表。")},
-    {"spbh", QStringLiteral("提示：如果使用货号开单功能，请保持货号唯一，一个货号只对应一个商品名称。")},
-    {"ggdw", QStringLiteral("提示：此栏填写计量单位，新计量单位直接填写保存后更新下拉选项表。")},
-    {"spys", QStringLiteral("提示：此栏填写外观颜色，新颜色名称直接填写。")},
-    {"mdmc", QStringLiteral("提示：此栏填写仓库，新仓库名称直接填写保存后更新下拉选项表。")},
-    {"ggxh", QStringLiteral("提示：此栏填写规格，新规格名称直接填写。")},
-};
-
 QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
 {
     QList<Column> result = columns(form.columns);
@@ -62,7 +51,8 @@ QList<RequiredField> requiredFigures(const QString &columns, const QString &faul
 
 DocumentWindow::DocumentWindow(const DocumentForm &form)
     : m_form(form), m_kind(documentKind(form.types)), m_grid(named("dw_1", new Grid(lineColumns(form, m_kind.goods)))),
-      m_model(m_kind, m_grid->rows())
+      m_model(m_kind, m_grid->rows()),
+      m_lines(*m_grid, m_model, [this] { linesChanged(); }, [this] { return m_party ? m_party->text() : QString(); })
 {
     build();
     connectBoxes();
@@ -189,19 +179,13 @@ void DocumentWindow::connectGrid()
     m_grid->setTabAddsLine(true);
     m_grid->setColumnsHidden(m_form.costs.split(' '), costsHidden());
     connect(m_grid, &Grid::lineWanted, this, &DocumentWindow::addLine);
-    connect(m_grid, &Grid::cellEdited, this, [this](int row, const QString &column) {
-        if (column == "zk")
-            m_model.settleDiscount(row);
-        columnLogic(row, column);
-    });
-    connect(m_grid, &Grid::enterPressed, this, &DocumentWindow::enterPressed);
     connect(m_grid, &Grid::cellDoubleClicked, this, &DocumentWindow::pick);
     connect(m_grid, &Grid::cellClicked, this, [this](int row) {
         if (row >= 0)
             showStockTip(m_grid, stockTip(m_grid->rows().text(row, "spmc")));
     });
     connect(m_grid, &Grid::columnPointedAt, this, [this](const QString &column) {
-        const QString hint = m_form.hints.value(column, ColumnHints.value(column));
+        const QString hint = m_form.hints.value(column, GoodsLines::hint(column));
         if (!hint.isEmpty())
             say(hint);
     });
@@ -228,11 +212,7 @@ bool DocumentWindow::open(const QString &number)
 
 void DocumentWindow::fillLists()
 {
-    for (const Column &column : m_grid->rows().columns()) {
-        const Role role = roleOf(column.name);
-        if (role == Role::Goods || role == Role::Unit || role == Role::Warehouse || role == Role::Category)
-            m_grid->setChoices(column.name, namesOf(role));
-    }
+    m_lines.offerNames();
     m_grid->setChoices("flag", {QStringLiteral("增加库存"), QStringLiteral("减少库存")});
     for (ChoiceBox *box : {m_employee, m_operator}) {
         if (box)
@@ -383,37 +363,6 @@ void DocumentWindow::scan()
         m_grid->scrollTo(m_grid->rows().index(row, 0));
     }
     goToLines();
-}
-
-void DocumentWindow::columnLogic(int row, const QString &column)
-{
-    const QString party = m_party ? m_party->text() : QString();
-    if (column == "splb") {
-        m_grid->setChoices("spmc", database().texts("select distinct spmc from commod where cac_name=? and splb=? order by 1",
-                                                    {gs_cac_name, m_grid->rows().text(row, "splb")}));
-    } else if (column == "spmc" || column == "spbh") {
-        m_model.lookUp(row, column, party);
-    }
-    linesChanged();
-}
-
-void DocumentWindow::enterPressed(int row, const QString &column, bool edited)
-{
-    if (m_grid->rows().status(row) == Rows::Stored)
-        return; // a stored line keeps its prices until somebody changes it
-    if (!edited)
-        columnLogic(row, column);
-    const QString spmc = m_grid->rows().text(row, "spmc");
-    if (column != "spmc" || goodsNamed(spmc))
-        return;
-    const QString pattern = '%' + spmc + '%';
-    if (database().integer("select count(*) from commod where cac_name=? and " + database().contains("spmc"),
-                           {gs_cac_name, pattern}) == 0)
-        return; // a new name
-    if (const auto goods = choose("w_ware_stock_spmc_find", {{"spmc", pattern}})) {
-        m_model.fill(row, *goods, m_party ? m_party->text() : QString());
-        linesChanged();
-    }
 }
 
 void DocumentWindow::pick(int row, const QString &column)

@@ -1,9 +1,8 @@
 #pragma once
 
-#include "books/documentmodel.h"
 #include "books/required.h"
+#include "frames/goodslines.h"
 #include "runtime/boxes.h"
-#include "runtime/grid.h"
 #include "runtime/window.h"
 
 // A window that offers values for a column of the clicked line's goods.
@@ -83,8 +82,6 @@ private:
     void deleteLine();
     void scan();
     bool hasParty(const QString &complaint);
-    void columnLogic(int row, const QString &column);
-    void enterPressed(int row, const QString &column, bool edited);
     void pick(int row, const QString &column);
     void say(const QString &hint);
 
@@ -97,6 +94,7 @@ private:
     const DocumentKind &m_kind;
     Grid *m_grid;
     DocumentModel m_model;
+    GoodsLines m_lines;
     QString m_number;
     Record m_loaded;       // the header as it was loaded
     bool m_partyOpen = false; // the finder was left without a choice

@@ -24,8 +24,7 @@ Form::Form(const FormFrame &frame, QWidget *parent) : QGroupBox(frame.title, par
     }
     layout->setHorizontalSpacing(10);
     layout->setVerticalSpacing(10);
-    connect(&m_rows, &Rows::dataChanged, this,
-            [this](const QModelIndex &cell) { show(m_rows.columns()[cell.column()]); });
+    connect(&m_rows, &Rows::dataChanged, this, [this](const QModelIndex &cell) { show(m_rows.columns()[cell.column()]); });
     connect(&m_rows, &Rows::modelReset, this, &Form::showAll);
     connect(&m_rows, &Rows::rowsInserted, this, &Form::showAll);
     showAll();
@@ -42,8 +41,7 @@ QWidget *Form::makeBox(const Column &column, const FormFrame &frame)
     if (column.kind == Kind::Moment) {
         auto *box = new DateBox;
         connect(box, &DateBox::dateChanged, this, [this, column](QDate day) {
-            const QTime time =
-                QDateTime::fromString(m_rows.text(0, column.name), "yyyy-MM-dd hh:mm:ss").time();
+            const QTime time = QDateTime::fromString(m_rows.text(0, column.name), "yyyy-MM-dd hh:mm:ss").time();
             m_rows.set(0, column.name, QDateTime(day, time));
         });
         return box;
@@ -103,7 +101,7 @@ void Form::showAll()
 
 void Form::go(const QString &column)
 {
-    m_boxes[column]->setFocus(Qt::OtherFocusReason);
+    m_boxes[column]->setFocus(Qt::TabFocusReason);
 }
 
 void Form::acceptEdit()

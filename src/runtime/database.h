@@ -44,6 +44,7 @@ public:
 
 private:
     friend class Database;
+    friend class Rows;
     std::shared_ptr<QStringList> m_columns;
     QVariantList m_values;
 };

@@ -21,8 +21,11 @@ static bool contains(const QString &text, const QString &pattern)
 
 Rows::Rows(const QList<Column> &columns, QObject *parent) : QAbstractTableModel(parent), m_columns(columns)
 {
-    for (int i = 0; i < m_columns.size(); ++i)
+    m_names = std::make_shared<QStringList>();
+    for (int i = 0; i < m_columns.size(); ++i) {
         m_index.insert(m_columns[i].name, i);
+        *m_names << m_columns[i].name;
+    }
 }
 
 int Rows::column(const QString &name) const
@@ -49,8 +52,8 @@ Decimal Rows::number(int row, const QString &column) const
 Record Rows::record(int row) const
 {
     Record result;
-    for (int c = 0; c < m_columns.size(); ++c)
-        result.set(m_columns[c].name, at(row).cells[c]);
+    result.m_columns = m_names;
+    result.m_values = at(row).cells;
     return result;
 }
 

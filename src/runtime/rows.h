@@ -90,6 +90,7 @@ private:
     void showAll();
 
     QList<Column> m_columns;
+    std::shared_ptr<QStringList> m_names; // of the columns, shared by all records
     QHash<QString, int> m_index;
     QList<Row> m_rows;
     QList<int> m_shown; // positions in m_rows

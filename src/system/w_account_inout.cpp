@@ -12,16 +12,14 @@ bool w_account_inout::open(const QString &number)
     QList<Column> fields = columns("bh rq account_out account_in money_je types empname cac_name");
     fields.first().readOnly = true;
     const QStringList accounts = namesOf(Role::Account);
-    build(
-        {.title = QStringLiteral("帐户转存"),
-         .columns = fields,
-         .lines = {"bh rq", "account_out account_in", "money_je empname"},
-         .choices = {{"account_out", accounts}, {"account_in", accounts}, {"empname", operatorNames()}}},
-        QStringLiteral("提示：金额从付款帐户转入收款帐户，新的收款帐户直接填写，保存后自动更新至选项列表。"));
+    build({.title = QStringLiteral("帐户转存"),
+           .columns = fields,
+           .lines = {"bh rq", "account_out account_in", "money_je empname"},
+           .choices = {{"account_out", accounts}, {"account_in", accounts}, {"empname", operatorNames()}}},
+          QStringLiteral("提示：金额从付款帐户转入收款帐户，新的收款帐户直接填写，保存后自动更新至选项列表。"));
     Rows &transfer = form().rows();
     if (!number.isEmpty()) {
-        transfer.load(
-            database().rows("select * from account_inout where cac_name=? and bh=?", {gs_cac_name, number}));
+        transfer.load(database().rows("select * from account_inout where cac_name=? and bh=?", {gs_cac_name, number}));
     } else {
         const QString fresh = newDocumentNumber();
         if (fresh.isEmpty())
@@ -42,8 +40,7 @@ void w_account_inout::save()
     static const QString missing = QStringLiteral("付款帐户、收款帐户不能空缺!");
     form().acceptEdit();
     Rows &transfer = form().rows();
-    if (!transfer.hasChanges() ||
-        !f_save_text(transfer.record(0), {{"account_out", missing}, {"account_in", missing}}))
+    if (!transfer.hasChanges() || !f_save_text(transfer.record(0), {{"account_out", missing}, {"account_in", missing}}))
         return;
     if (transfer.number(0, "money_je").orZero().isZero()) {
         warn(QStringLiteral("金额不能为0.00！"), QStringLiteral("提示"));

@@ -1,0 +1,240 @@
+#include "docbench/openings.h"
+
+#include "books/names.h"
+#include "books/posting.h"
+#include "books/words.h"
+#include "frames/document.h"
+#include "frames/find.h"
+#include "frames/listeditor.h"
+#include "runtime/boxes.h"
+
+#include <QHBoxLayout>
+
+namespace {
+
+const QString NewNamesHint =
+    QStringLiteral("提示：新商品名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新"
+                   "至选项列表。输入关键字可快速查询。");
+
+// The set's opening rows of one kind, with their date above them.
+class Opening : public ListEditor
+{
+protected:
+    explicit Opening(ListFrame frame) : ListEditor(completed(frame)), m_date(new DateBox)
+    {
+        m_date->setObjectName("uo_1");
+        boxes()->addWidget(caption(QStringLiteral("建账日期"), m_date));
+        boxes()->addWidget(m_date);
+        boxes()->addStretch(1);
+    }
+
+    bool open(const QString &parameter) override
+    {
+        const bool opened = ListEditor::open(parameter);
+        f_setdate(m_date, rows().text(rows().count() - 1, "rq"));
+        return opened;
+    }
+
+    QDateTime moment() const { return m_date->moment(); }
+
+    void learn(Role role, const QString &column, const QString &flag = {})
+    {
+        for (int row = 0; row < rows().count(); ++row)
+            learnName(role, rows().text(row, column), flag);
+    }
+
+private:
+    static ListFrame &completed(ListFrame &frame)
+    {
+        frame.saveQuestion = QStringLiteral("是否确认保存单据?");
+        frame.closeQuestion = QStringLiteral("正在编辑的单据尚未保存，是否保存?");
+        frame.columns.first().width = 24;
+        for (Column &column : frame.columns)
+            column.readOnly |= QStringList{"rq", "ysje", "zkje"}.contains(column.name); // the rest follows
+        return frame;
+    }
+
+    DateBox *m_date;
+};
+
+QList<Column> captioned(QList<Column> columns, const QStringList &captions)
+{
+    for (int i = 0; i < captions.size(); ++i)
+        columns[i].caption = captions[i];
+    return columns;
+}
+
+class OpeningCash : public Opening
+{
+public:
+    OpeningCash()
+        : Opening(
+              {.title = QStringLiteral("期初资金"),
+               .table = "income_outlay",
+               .columns = captioned(columns("bank account_rec -ready_money -money_char -types -khmc -bh -ywy -empname -rq"),
+                                    {QStringLiteral("帐户名称"), QStringLiteral("期初金额")}),
+               .where = QStringLiteral("types='建账金额'"),
+               .hint =
+                   QStringLiteral("提示：填写各现金、银行帐户建账时的余额，新帐户名称直接填写，保存后自动更新至选项列表。"),
+               .required = {{"bank", "行帐户名称不能空缺!"}, {"account_rec", "行金额不能空缺!"}}})
+    {
+        grid().setChoices("bank", namesOf(Role::Account));
+    }
+
+protected:
+    Record newRow() override
+    {
+        const QString kind = QStringLiteral("建账金额");
+        return {{"types", kind},
+                {"khmc", kind},
+                {"bh", QStringLiteral("期初现金")},
+                {"account_rec", Decimal(0)},
+                {"ready_money", Decimal(0)},
+                {"ywy", gstr_user.empname},
+                {"empname", gstr_user.empname}};
+    }
+
+    void prepare() override
+    {
+        const QDateTime now = moment();
+        for (int row = 0; row < rows().count(); ++row) {
+            const Decimal amount = rows().number(row, "account_rec");
+            rows().set(row, {{"ready_money", amount}, {"money_char", f_numberchange(amount)}, {"rq", now}});
+        }
+    }
+
+    void write() override
+    {
+        Opening::write();
+        learn(Role::Account, "bank");
+    }
+};
+
+class OpeningStock : public Opening
+{
+public:
+    OpeningStock()
+        : Opening({.title = QStringLiteral("期初库存"),
+                   .table = "ware_stock_setvalue",
+                   .columns = columns("spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys spbh splb sptm -types -rq -idbh"),
+                   .order = "idbh,id",
+                   .hint = NewNamesHint,
+                   .required = requiredFigures("jhsl spjj zk ysje zkje", "行数量、价格、折扣信息不能空缺!"),
+                   .hidden = costsHidden() ? QStringList{"spjj", "ysje"} : QStringList()}),
+          m_model(m_purchase, rows()), m_lines(grid(), m_model, [this] { m_model.recompute(); })
+    {
+        m_lines.offerNames();
+        grid().setTabAddsLine(true);
+        connect(&grid(), &Grid::lineWanted, this, [this] { addRow(); });
+        connect(&grid(), &Grid::columnPointedAt, this, [this](const QString &column) {
+            if (const QString hint = GoodsLines::hint(column); !hint.isEmpty())
+                setHint(hint);
+        });
+    }
+
+protected:
+    Record newRow() override
+    {
+        const QString none = QStringLiteral("--");
+        const Decimal zero = 0;
+        return {{"ggdw", "个"}, {"mdmc", "仓库"},   {"spbh", none},   {"ggxh", none}, {"spys", none},
+                {"splb", none}, {"sptm", none},     {"spjj", zero},   {"jhsl", zero}, {"ysje", zero},
+                {"zkje", zero}, {"zk", Decimal(1)}, {"types", m_kind}};
+    }
+
+    void rowAdded() override { setHint(NewNamesHint); }
+
+    void prepare() override
+    {
+        m_model.recompute();
+        const QDateTime now = moment();
+        for (int row = 0; row < rows().count(); ++row)
+            rows().set(row, "rq", now);
+    }
+
+    // The goods count as bought on the day when the books begin, from nobody and on no document.
+    void write() override
+    {
+        Opening::write();
+        database().run("delete from stock_log where cac_name=? and types=?", {gs_cac_name, m_kind});
+        Records lines = m_model.lines();
+        for (Record &line : lines)
+            line.set("bh", "");
+        postLines(m_purchase, {{"types", m_kind}, {"rq", rows().text(0, "rq")}, {"khmc", ""}, {"bz", ""}}, lines);
+    }
+
+private:
+    const QString m_kind = QStringLiteral("期初库存");
+    const DocumentKind &m_purchase = documentKind("进货");
+    DocumentModel m_model;
+    GoodsLines m_lines;
+};
+
+struct DebtKind {
+    const char *window;
+    const char *ledger;
+    QString types; // of its rows, and their number
+    QString flag;  // of its parties
+    QString party, amount;
+    QString missingAmount;
+};
+
+const DebtKind debtKinds[] = {
+    {"w_report_cred_temp", "report_cred", "期初应收款", "客户", "客户名称", "应收款金额", "行应收款金额不能空缺!"},
+    {"w_report_debt_temp", "report_debt", "期初应付款", "供货商", "供货商名称", "应付款金额", "行应付款金额不能空缺!"},
+};
+
+class OpeningDebts : public Opening
+{
+public:
+    explicit OpeningDebts(const DebtKind &kind)
+        : Opening({.title = kind.types,
+                   .table = kind.ledger,
+                   .columns = captioned(columns("khmc ready_money rq -types -bh -empname -ywy"), {kind.party, kind.amount}),
+                   .where = "types='" + kind.types + "'",
+                   .hint = QStringLiteral("提示：输入单位名称关键字后按回车键可快速查询，新单位名称直接填写，"
+                                          "保存后自动更新至选项列表。"),
+                   .required = {{"khmc", "行客户名称不能空缺!"}, {"ready_money", kind.missingAmount}}}),
+          m_kind(kind)
+    {
+        addButton("cb_5", QStringLiteral("查找(&F)"), [this] { findRow(grid(), "khmc"); });
+        grid().setChoices("khmc", namesOf(Role::Party, kind.flag));
+        grid().setTabAddsLine(true);
+        connect(&grid(), &Grid::lineWanted, this, [this] { addRow(); });
+    }
+
+protected:
+    Record newRow() override
+    {
+        return {{"ready_money", Decimal(0)},    {"types", m_kind.types},    {"bh", m_kind.types},
+                {"empname", gstr_user.empname}, {"ywy", gstr_user.empname}, {"rq", moment()}};
+    }
+
+    void enterPressed(int row, const QString &column) override
+    {
+        const QString typed = rows().text(row, "khmc");
+        if (column != "khmc" || isName(Role::Party, typed) || !isPartOfName(Role::Party, typed))
+            return;
+        if (const auto party = choose("w_gysml_find", {{"khmc", '%' + typed + '%'}, {"flag", m_kind.flag}}))
+            rows().set(row, "khmc", party->text("khmc"));
+    }
+
+    void write() override
+    {
+        Opening::write();
+        learn(Role::Party, "khmc", m_kind.flag);
+    }
+
+private:
+    const DebtKind &m_kind;
+};
+
+} // namespace
+
+void registerOpenings()
+{
+    registerWindow<OpeningStock>("w_ware_stock_setvalue");
+    registerWindow<OpeningCash>("w_kestrin_income_setvalue");
+    for (const DebtKind &kind : debtKinds)
+        registerWindow(kind.window, [&kind] { return new OpeningDebts(kind); });
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+// The opening balances with which an account set starts its books: stock, cash, debts.
+void registerOpenings();
