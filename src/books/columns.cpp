@@ -72,6 +72,10 @@ const Entry entries[] = {
     {"account_out", "付款帐户", Kind::Text, -1, 12, Role::Account},
     {"account_in", "收款帐户", Kind::Text, -1, 12, Role::Account},
     {"in_ex_flag", "收支类别", Kind::Text, -1, 8},
+    {"money_account", "期初余额", Number, 2},
+    {"money_income compute_2", "收入金额", Number, 2},
+    {"money_outlay compute_3", "支出金额", Number, 2},
+    {"money_sum", "期末余额", Number, 2},
     // parties
     {"address", "地址", Kind::Text, -1, 28},
     {"tel", "电话", Kind::Text, -1, 14},

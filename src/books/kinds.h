@@ -50,8 +50,10 @@ struct DocumentKind {
     QString party;       // "客户", "供货商" or none
     Right right;
     QString refusal;
+    QString paper;                 // what a question calls one of them
     bool needsModifyRight = false; // to amend or delete: rt_doc_modify as well
     QStringList moreLines = {};
+    QString deleted = {};  // said when one was deleted
     GoodsRules goods = {}; // of documents with goods lines
 
     QStringList tables() const; // its own, besides the ledgers
@@ -62,6 +64,8 @@ const DocumentKind &documentKind(const QString &types); // by any of its texts
 
 // Says the refusal and answers false unless the operator may amend and delete documents of the kind.
 bool mayChange(const DocumentKind &kind);
+
+bool isStored(const DocumentKind &kind, const QString &number);
 
 // Removes a stored document with everything it wrote, as one transaction.
 void deleteDocument(const DocumentKind &kind, const QString &number);

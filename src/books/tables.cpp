@@ -1,5 +1,6 @@
 #include "books/tables.h"
 
+#include "books/money.h"
 #include "books/session.h"
 
 #include <QCryptographicHash>
@@ -88,13 +89,8 @@ QList<Table> registerOfTables()
     return result;
 }
 
-// Each line of a document with the values of its header.
-const std::pair<const char *, const char *> journals[] = {
-    {"ware_sales_log", "ware_sales"},
-    {"ware_sales_reback_log", "ware_sales_reback"},
-    {"ware_stock_log", "ware_stock"},
-    {"ware_stock_reback_log", "ware_stock_reback"},
-};
+// The lines of these documents with the values of their header.
+const char *const journals[] = {"ware_sales", "ware_sales_reback", "ware_stock", "ware_stock_reback"};
 
 QString definition(const QString &name)
 {
@@ -129,17 +125,37 @@ void createTable(const Table &table)
     createIndexes(table);
 }
 
-void createJournal(const QString &name, const QString &stem)
+QString journal(const QString &stem)
 {
-    const QStringList header = table(stem + "_title").columns;
     QStringList values = {"m.id", "m.cac_name"};
     for (const QString &column : table(stem + "_mx").columns)
         values << "m." + column;
     for (const char *column : {"rq", "khmc", "je_sum", "ready_money", "empname", "ywy", "demo", "itemmc"})
         values << QString("t.") + column;
-    database().run("drop view if exists " + name);
-    database().run("create view " + name + " as select " + values.join(',') + " from " + stem + "_mx m join " + stem +
-                   "_title t on t.cac_name=m.cac_name and t.bh=m.bh");
+    return "select " + values.join(',') + " from " + stem + "_mx m join " + stem +
+           "_title t on t.cac_name=m.cac_name and t.bh=m.bh";
+}
+
+// What the program reads besides the tables: name and definition.
+QList<std::pair<QString, QString>> views()
+{
+    QList<std::pair<QString, QString>> result;
+    for (const QString stem : journals)
+        result << std::pair(stem + "_log", journal(stem));
+    // The money journal as money received and paid. It keeps the refunds of returns negated.
+    const QString paid = "types in ('" + moneyKinds(false).join("','") + "')";
+    result << std::pair("money_log", "select id, cac_name, rq, bh, types, khmc, empname, ywy, bank, bz, "
+                                     "case when " + paid + " then 0 when types='库存退货' then -ready_money "
+                                     "else ready_money end as money_income, "
+                                     "case when types='销售退货' then -ready_money when " + paid +
+                                     " then ready_money else 0 end as money_outlay from in_ex_log");
+    // Everything that moved an account. Opening funds come before every date.
+    result << std::pair("account_log",
+                        "select cac_name, rq, bank as itemmc, money_income, money_outlay from money_log "
+                        "union all select cac_name, rq, account_in, money_je, 0 from account_inout "
+                        "union all select cac_name, rq, account_out, 0, money_je from account_inout "
+                        "union all select cac_name, '', bank, ready_money, 0 from income_outlay where types='建账金额'");
+    return result;
 }
 
 // The kinds of money documents and their class.
@@ -166,6 +182,8 @@ QString stamp()
         for (const QStringList &part : {QStringList(table.name), table.columns, table.indexes})
             hash.addData(part.join(' ').toUtf8() + '\n');
     }
+    for (const auto &[name, definition] : views())
+        hash.addData(definition.toUtf8());
     return hash.result().toHex();
 }
 
@@ -220,8 +238,11 @@ void createTables()
     database().transaction([&] {
         for (const Table &table : tables())
             createTable(table);
-        for (const auto &[name, stem] : journals)
-            createJournal(name, stem);
+        const auto fresh = views();
+        for (auto view = fresh.rbegin(); view != fresh.rend(); ++view) // one may read another before it
+            database().run("drop view if exists " + view->first);
+        for (const auto &[name, definition] : fresh)
+            database().run("create view " + name + " as " + definition);
         fillKinds();
         database().run("delete from books_stamp");
         database().run("insert into books_stamp (stamp) values (?)", {current});

@@ -1,7 +1,8 @@
 #include "opsbench/register.h"
 
-#include "runtime/window.h"
+#include "opsbench/queries.h"
 
 void registerOpsbenchWindows()
 {
+    registerOpsbenchQueries();
 }

@@ -1,7 +1,8 @@
 #include "report/register.h"
 
-#include "runtime/window.h"
+#include "report/queries.h"
 
 void registerReportWindows()
 {
+    registerReportQueries();
 }

@@ -160,26 +160,36 @@ void Database::command(const QString &sql)
         throw DatabaseError(query.lastError().text().trimmed());
 }
 
-Records Database::rows(const QString &sql, const QVariantList &values)
+void Database::read(const QString &sql, const QVariantList &values,
+                    const std::function<void(const QStringList &, const QSqlQuery &)> &take)
 {
     QSqlQuery &query = execute(sql, values);
     const QSqlRecord names = query.record();
-    auto columns = std::make_shared<QStringList>();
+    QStringList columns;
     for (int i = 0; i < names.count(); ++i)
-        *columns << names.fieldName(i);
-    Records result;
-    while (query.next()) {
-        Record row;
-        row.m_columns = columns;
-        row.m_values.reserve(columns->size());
-        for (int i = 0; i < columns->size(); ++i)
-            row.m_values << query.value(i);
-        result << row;
-    }
+        columns << names.fieldName(i);
+    while (query.next())
+        take(columns, query);
     const QSqlError error = query.lastError();
     query.finish();
     if (error.isValid())
         throw DatabaseError(error.text().trimmed());
+}
+
+Records Database::rows(const QString &sql, const QVariantList &values)
+{
+    Records result;
+    std::shared_ptr<QStringList> names;
+    read(sql, values, [&](const QStringList &columns, const QSqlQuery &query) {
+        if (!names)
+            names = std::make_shared<QStringList>(columns);
+        Record row;
+        row.m_columns = names;
+        row.m_values.reserve(columns.size());
+        for (int i = 0; i < columns.size(); ++i)
+            row.m_values << query.value(i);
+        result << row;
+    });
     return result;
 }
 

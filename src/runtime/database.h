@@ -69,6 +69,9 @@ public:
     bool isFile() const { return !m_odbc; }
 
     Records rows(const QString &sql, const QVariantList &values = {});
+    // Hands over the answer row by row, with the names of its columns: the quick way for long lists.
+    void read(const QString &sql, const QVariantList &values,
+              const std::function<void(const QStringList &columns, const QSqlQuery &row)> &take);
     std::optional<Record> row(const QString &sql, const QVariantList &values = {});
     // The first column of the answer; empty, null or 0 when there is no row.
     QStringList texts(const QString &sql, const QVariantList &values = {});

@@ -148,27 +148,54 @@ void Rows::clear()
     load({});
 }
 
+// Where an answer with these columns has each of ours, and last the id; -1 where it hasn't.
+QList<int> Rows::placesIn(const QStringList &names) const
+{
+    QList<int> result;
+    for (const Column &column : m_columns)
+        result << int(names.indexOf(column.name));
+    return result << int(names.indexOf(QLatin1String("id")));
+}
+
+template<class Values>
+Rows::Row Rows::stored(const QList<int> &places, const Values &value) const
+{
+    Row row;
+    row.status = Stored;
+    row.id = places.last() < 0 ? 0 : value(places.last()).toLongLong();
+    row.cells.reserve(m_columns.size());
+    for (int c = 0; c < m_columns.size(); ++c)
+        row.cells << converted(c, places[c] < 0 ? QVariant() : value(places[c]));
+    return row;
+}
+
 void Rows::load(const Records &stored)
 {
+    QList<Row> rows;
+    rows.reserve(stored.size());
+    const QList<int> places = placesIn(stored.isEmpty() ? QStringList() : stored.first().columns());
+    for (const Record &record : stored)
+        rows << this->stored(places, [&](int place) { return record.values()[place]; });
+    replace(std::move(rows));
+}
+
+void Rows::load(const QString &sql, const QVariantList &values)
+{
+    QList<Row> rows;
+    QList<int> places;
+    database().read(sql, values, [&](const QStringList &names, const QSqlQuery &query) {
+        if (places.isEmpty())
+            places = placesIn(names);
+        rows << stored(places, [&](int place) { return query.value(place); });
+    });
+    replace(std::move(rows));
+}
+
+void Rows::replace(QList<Row> &&rows)
+{
     beginResetModel();
-    m_rows.clear();
+    m_rows = std::move(rows);
     m_deleted.clear();
-    m_rows.reserve(stored.size());
-    const QStringList names = stored.isEmpty() ? QStringList() : stored.first().columns();
-    QList<int> from;
-    for (const Column &column : m_columns)
-        from << int(names.indexOf(column.name));
-    const int id = int(names.indexOf("id"));
-    for (const Record &record : stored) {
-        const QVariantList &values = record.values();
-        Row row;
-        row.status = Stored;
-        row.id = id < 0 ? 0 : values[id].toLongLong();
-        row.cells.reserve(m_columns.size());
-        for (int c = 0; c < m_columns.size(); ++c)
-            row.cells << converted(c, from[c] < 0 ? QVariant() : values[from[c]]);
-        m_rows << row;
-    }
     showAll();
     endResetModel();
 }

@@ -54,6 +54,7 @@ public:
     void remove(int row);
     void clear(); // no rows and nothing pending
     void load(const Records &stored);
+    void load(const QString &sql, const QVariantList &values); // the quick way for long lists
 
     Status status(int row) const;
     bool hasChanges() const; // changed rows or deleted stored ones
@@ -85,6 +86,10 @@ private:
         Status status = New;
     };
     const Row &at(int row) const { return m_rows[m_shown[row]]; }
+    QList<int> placesIn(const QStringList &names) const;
+    template<class Values>
+    Row stored(const QList<int> &places, const Values &value) const;
+    void replace(QList<Row> &&rows);
     QVariant converted(int column, const QVariant &value) const;
     bool matches(const Row &row, const Conditions &conditions) const;
     void showAll();

@@ -1,6 +1,7 @@
 #include "system/register.h"
 
 #include "system/optionlists.h"
+#include "system/queries.h"
 #include "system/w_account_inout.h"
 #include "system/w_commod.h"
 #include "system/w_commod_struct.h"
@@ -14,6 +15,7 @@
 void registerSystemWindows()
 {
     registerOptionLists();
+    registerSystemQueries();
     registerWindow<w_account_inout>("w_account_inout");
     registerWindow<w_commod>("w_commod");
     registerWindow<w_spmc_modify>("w_spmc_modify");
