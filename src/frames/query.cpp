@@ -85,7 +85,7 @@ QueryWindow::QueryWindow(const QueryFrame &frame) : m_frame(frame), m_grid(new G
     auto *buttons = new QHBoxLayout;
     addButtons(buttons);
     layout->addLayout(buttons);
-    resize(fontMetrics().averageCharWidth() * 150, fontMetrics().height() * 34);
+    resize(fontMetrics().horizontalAdvance('0') * 166, fontMetrics().height() * 34);
 
     connect(&m_grid->rows(), &Rows::modelReset, this, &QueryWindow::showSums);
     connect(m_grid, &Grid::currentRowChanged, this, [this] { tryRead([this] { showPanes(); }); });
@@ -124,7 +124,7 @@ void QueryWindow::addCriteria(QBoxLayout *bar)
     auto *sought = new EditBox;
     sought->setObjectName("find");
     sought->setPlaceholderText(QStringLiteral("查找单号、单位或商品"));
-    sought->setMinimumWidth(fontMetrics().averageCharWidth() * 26);
+    sought->setMinimumWidth(fontMetrics().horizontalAdvance('0') * 26);
     connect(sought, &EditBox::enterPressed, this, [this, sought] { find(sought->text()); });
     bar->addWidget(sought);
 }

@@ -13,7 +13,7 @@ void registerOpsbenchQueries()
                    .from = "ware_stock_income_title",
                    .columns = "rq djbh types empname",
                    .types = "库存损益",
-                   .panes = {{"flag spbh spmc ggxh spys ggdw mdmc tzsl spjj tzje zk zkje"}},
+                   .panes = {{"flag spmc ggxh ggdw mdmc tzsl spjj tzje zk zkje spbh spys"}},
                    .costs = "spjj tzje zkje",
                    .controls = adjustments});
     registerQuery("w_ware_stock_modifyvalue_dj",
@@ -21,7 +21,7 @@ void registerOpsbenchQueries()
                    .from = "ware_stock_modifyvalue_title",
                    .columns = "rq djbh khmc je_sum empname demo",
                    .types = "库存调价",
-                   .panes = {{"spbh spmc ggxh spys ggdw mdmc sl spjj1 spjj2 zk zkje1 zkje2"}},
+                   .panes = {{"spmc ggxh ggdw mdmc sl spjj1 spjj2 zk zkje1 zkje2 spbh spys"}},
                    .costs = "spjj1 spjj2 zkje1 zkje2",
                    .controls = adjustments});
     registerQuery("w_ware_stock_struct_dj",
@@ -29,7 +29,7 @@ void registerOpsbenchQueries()
                    .from = "ware_stock_struct_ck_title",
                    .columns = "rq djbh empname demo",
                    .types = "领料出库",
-                   .panes = {{"spbh spmc ggxh spys ggdw mdmc jhsl spjj ysje zk zkje"}},
+                   .panes = {{"spmc ggxh ggdw mdmc jhsl spjj ysje zk zkje spbh spys"}},
                    .costs = "spjj ysje zkje",
                    .controls = {.query = "cb_5", .reopen = "cb_4", .remove = "cb_3", .print = "cb_1", .close = "cb_2", .hint = ""}});
     registerQuery("w_ware_stock_struct_dj_rk",
@@ -37,7 +37,7 @@ void registerOpsbenchQueries()
                    .from = "ware_stock_struct_rk_title",
                    .columns = "rq djbh empname demo",
                    .types = "成品入库",
-                   .panes = {{"spbh spmc ggxh spys ggdw mdmc jhsl spjj ysje zk zkje", "dw_3"}},
+                   .panes = {{"spmc ggxh ggdw mdmc jhsl spjj ysje zk zkje spbh spys", "dw_3"}},
                    .costs = "spjj ysje zkje",
                    .controls = {.query = "cb_4", .reopen = "cb_5", .remove = "cb_3", .print = "cb_1", .close = "cb_2", .hint = ""}});
 }

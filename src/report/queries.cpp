@@ -12,7 +12,7 @@ void registerReportQueries()
                    .columns = "rq bh khmc je_sum ready_money itemmc empname ywy demo",
                    .criteria = {partyBox("ddlb_1", "供货商")},
                    .types = "进货",
-                   .panes = {{"spbh spmc ggxh spys ggdw mdmc jhsl spjj ysje zk zkje spdemo"}},
+                   .panes = {{"spmc ggxh ggdw mdmc jhsl spjj ysje zk zkje spbh spys spdemo"}},
                    .costs = "spjj ysje zkje"});
     registerQuery("w_ware_sales_query_dj",
                   {.title = "销售明细表（客户名称）",
@@ -20,7 +20,7 @@ void registerReportQueries()
                    .columns = "rq bh khmc je_sum ready_money itemmc empname ywy demo",
                    .criteria = {partyBox("ddlb_1", "客户")},
                    .types = "销售",
-                   .panes = {{"spbh spmc ggxh spys ggdw mdmc xssl spsj xsje zk zkje xscb spdemo"}},
+                   .panes = {{"spmc ggxh ggdw mdmc xssl spsj xsje zk zkje xscb spbh spys spdemo"}},
                    .costs = "xscb",
                    .printAsks = "是否打印选中单据 %1 ？"});
 
@@ -28,15 +28,17 @@ void registerReportQueries()
     registerQuery("w_ware_stock_query",
                   {.title = "进货明细表（商品名称）",
                    .from = "(select *, zkje as jhje from ware_stock_log where cac_name=:set and rq>=:from and rq<:to)",
-                   .columns = "rq bh khmc spbh spmc ggxh spys ggdw mdmc jhsl spjj zk jhje spdemo empname",
+                   .columns = "rq bh khmc spmc ggxh ggdw jhsl spjj zk jhje mdmc spbh spys spdemo empname",
                    .criteria = {goodsBox("ddlb_1"), partyBox("ddlb_2", "供货商")},
                    .costs = "spjj jhje",
+                   .order = "rq,bh,idbh",
                    .controls = lines});
     registerQuery("w_ware_sales_query",
                   {.title = "销售明细表（商品名称）",
                    .from = "ware_sales_log",
-                   .columns = "rq bh khmc spbh spmc ggxh spys ggdw mdmc xssl spsj xsje zk zkje spdemo empname",
+                   .columns = "rq bh khmc spmc ggxh ggdw xssl spsj xsje zk zkje mdmc spbh spys spdemo empname",
                    .criteria = {goodsBox("ddlb_1"), partyBox("ddlb_2", "客户")},
+                   .order = "rq,bh,idbh",
                    .controls = lines});
 
     const QueryControls drafts = {

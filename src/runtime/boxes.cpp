@@ -139,6 +139,15 @@ DateBox::DateBox(QWidget *parent) : QDateEdit(QDate::currentDate(), parent)
 {
     setCalendarPopup(true);
     setDisplayFormat("yyyy-MM-dd");
+    lineEdit()->installEventFilter(this);
+}
+
+// A click selects the year, month or day that it hits, ready to be typed over.
+bool DateBox::eventFilter(QObject *line, QEvent *event)
+{
+    if (event->type() == QEvent::MouseButtonRelease && !lineEdit()->hasSelectedText())
+        setSelectedSection(currentSection());
+    return QDateEdit::eventFilter(line, event);
 }
 
 void DateBox::keyPressEvent(QKeyEvent *event)

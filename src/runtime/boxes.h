@@ -88,6 +88,7 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;
+    bool eventFilter(QObject *line, QEvent *event) override;
 };
 
 QString f_getdate(const DateBox *box);

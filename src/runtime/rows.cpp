@@ -81,11 +81,13 @@ QVariant Rows::converted(int column, const QVariant &value) const
     case Kind::Integer:
         return value.isNull() ? QVariant() : QVariant(value.toLongLong());
     case Kind::Moment:
-        return value.typeId() == QMetaType::QDateTime ? ::stored(value.toDateTime()) : value.toString();
+        if (value.typeId() == QMetaType::QDateTime)
+            return ::stored(value.toDateTime());
+        break;
     case Kind::Text:
         break;
     }
-    return value.toString();
+    return value.typeId() == QMetaType::QString ? value : value.toString();
 }
 
 void Rows::set(int row, const QString &column, const QVariant &value)
@@ -340,9 +342,10 @@ int Rows::find(const Conditions &conditions, int from) const
 
 Decimal Rows::sum(const QString &column) const
 {
+    const int c = this->column(column);
     Decimal result = 0;
-    for (int row = 0; row < count(); ++row)
-        result += number(row, column).orZero();
+    for (int row = 0; c >= 0 && row < count(); ++row)
+        result += at(row).cells[c].value<Decimal>().orZero();
     return result;
 }
 

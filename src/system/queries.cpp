@@ -42,7 +42,7 @@ void registerSystemQueries()
                                              .from = transfers(),
                                              .columns = "rq bh mdmc1 mdmc2 dbsl empname",
                                              .types = "库存调拨",
-                                             .panes = {{"spbh spmc ggxh spys ggdw mdmc1 mdmc2 dbsl spjj dbje spdemo"}},
+                                             .panes = {{"spmc ggxh ggdw mdmc1 mdmc2 dbsl spjj dbje spbh spys spdemo"}},
                                              .costs = "spjj dbje",
                                              .controls = {.hint = "st_1"}});
     registerQuery("w_ware_stock_reback_dj",
@@ -51,7 +51,7 @@ void registerSystemQueries()
                    .columns = "rq bh khmc je_sum ready_money itemmc empname ywy demo",
                    .criteria = {partyBox("ddlb_1", "供货商")},
                    .types = "库存退货",
-                   .panes = {{"spbh spmc ggxh spys ggdw mdmc jhsl spjj ysje zk zkje spdemo"}},
+                   .panes = {{"spmc ggxh ggdw mdmc jhsl spjj ysje zk zkje spbh spys spdemo"}},
                    .costs = "spjj ysje zkje"});
     registerQuery("w_ware_sales_reback_dj",
                   {.title = "退货明细表（客户名称）",
@@ -59,29 +59,32 @@ void registerSystemQueries()
                    .columns = "rq bh khmc je_sum ready_money itemmc empname ywy demo",
                    .criteria = {partyBox("ddlb_1", "客户")},
                    .types = "销售退货",
-                   .panes = {{"spbh spmc ggxh spys ggdw mdmc xssl spsj xsje zk zkje xscb spdemo"}},
+                   .panes = {{"spmc ggxh ggdw mdmc xssl spsj xsje zk zkje xscb spbh spys spdemo"}},
                    .costs = "xscb"});
 
     const QueryControls lines = {.query = "cb_4", .hint = ""};
     registerQuery("w_ware_stock_remove_h",
                   {.title = "库存调拨明细表（商品名称）",
                    .from = "ware_stock_remove_mx",
-                   .columns = "rq bh spbh spmc ggxh spys ggdw mdmc1 mdmc2 dbsl spjj dbje spdemo empname",
+                   .columns = "rq bh spmc ggxh ggdw mdmc1 mdmc2 dbsl spjj dbje spbh spys spdemo empname",
                    .criteria = {goodsBox("ddlb_1", Condition::Equals)},
                    .costs = "spjj dbje",
+                   .order = "rq,bh,idbh",
                    .controls = lines});
     registerQuery("w_ware_stock_reback_h",
                   {.title = "退货明细表（商品名称）",
                    .from = "(select *, zkje as jhje from ware_stock_reback_log where cac_name=:set and rq>=:from and rq<:to)",
-                   .columns = "rq bh khmc spbh spmc ggxh spys ggdw mdmc jhsl spjj zk jhje spdemo empname",
+                   .columns = "rq bh khmc spmc ggxh ggdw jhsl spjj zk jhje mdmc spbh spys spdemo empname",
                    .criteria = {goodsBox("ddlb_1")},
                    .costs = "spjj jhje",
+                   .order = "rq,bh,idbh",
                    .controls = lines});
     registerQuery("w_ware_sales_reback_h",
                   {.title = "退货明细表（商品名称）",
                    .from = "ware_sales_reback_log",
-                   .columns = "rq bh khmc spbh spmc ggxh spys ggdw mdmc xssl spsj xsje zk zkje spdemo empname",
+                   .columns = "rq bh khmc spmc ggxh ggdw xssl spsj xsje zk zkje mdmc spbh spys spdemo empname",
                    .criteria = {goodsBox("ddlb_1")},
+                   .order = "rq,bh,idbh",
                    .controls = lines});
 
     registerWindow<w_report_in_out_query>("w_report_in_out_query");

@@ -1,0 +1,349 @@
+// uses: report system opsbench
+#include "books/sets.h"
+#include "books/tables.h"
+#include "frames/query.h"
+#include "opsbench/register.h"
+#include "report/register.h"
+#include "runtime/questions.h"
+#include "system/register.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+namespace {
+
+struct Stored {
+    QString types, number, rq, khmc = "张三", spmc = "红富士苹果";
+    int money = 0;
+};
+
+// A document as its kind stores it: a row in each of its tables and in every ledger.
+void store(const Stored &document)
+{
+    const DocumentKind &kind = documentKind(document.types);
+    const QStringList ledgers = {"stock_log", "in_ex_log", "report_cred", "report_debt"};
+    for (const QString &name : kind.tables() + ledgers) {
+        Record row = {{"cac_name", gs_cac_name}};
+        for (const QString &column : table(name).columns) {
+            const bool isNumber = ::column(column).kind == Kind::Number;
+            row.set(column, isNumber ? QVariant(Decimal(document.money)) : QVariant());
+        }
+        const QList<std::pair<QString, QVariant>> fields = {{"bh", document.number},  {"djbh", document.number},
+                                                            {"rq", document.rq},      {"types", document.types},
+                                                            {"khmc", document.khmc},  {"spmc", document.spmc},
+                                                            {"bank", "现金"},         {"idbh", 1}};
+        for (const auto &[column, value] : fields) {
+            if (row.has(column))
+                row.set(column, value);
+        }
+        database().insert(name, row);
+    }
+}
+
+// What every table holds, as one text for each.
+QStringList everything()
+{
+    QStringList result;
+    for (const Table &table : tables()) {
+        QStringList rows = {table.name};
+        for (const Record &row : database().rows("select * from " + table.name + " order by id")) {
+            for (const QVariant &value : row.values())
+                rows << value.toString();
+        }
+        result << rows.join('|');
+    }
+    return result;
+}
+
+// Stands in for the window that a document is reopened in.
+class Editor : public Window
+{
+};
+
+} // namespace
+
+class QueriesTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+    int m_file = 0;
+
+    static QueryWindow *openList(const QString &name)
+    {
+        auto *window = static_cast<QueryWindow *>(openWindow(name));
+        for (const char *day : {"uo_1", "uo_2"})
+            f_setdate(window->findChild<DateBox *>(day), "2026-03-31");
+        return window;
+    }
+    static QStringList numbers(const QueryWindow *window)
+    {
+        const Rows &rows = window->grid()->rows();
+        QStringList result;
+        for (int row = 0; row < rows.count(); ++row)
+            result << rows.text(row, rows.column("bh") < 0 ? "djbh" : "bh");
+        return result;
+    }
+    static void choose(QueryWindow *window, const QString &box, const QString &text)
+    {
+        window->findChild<ChoiceBox *>(box)->setText(text);
+        emit window->findChild<ChoiceBox *>(box)->edited(false);
+    }
+
+private slots:
+    void initTestCase()
+    {
+        registerReportWindows();
+        registerSystemWindows();
+        registerOpsbenchWindows();
+        for (const DocumentKind &kind : documentKinds())
+            registerWindow<Editor>(kind.amendWindow);
+    }
+    void init()
+    {
+        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        prepareBooks();
+        gstr_user = {AdministratorId, AdministratorName};
+        for (const char *set : {"乙", "甲"}) {
+            gs_cac_name = set;
+            createAccountSet(set);
+        }
+        gstr_right = fullRights();
+    }
+    void cleanup()
+    {
+        QApplication::closeAllWindows();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        database().close();
+    }
+
+    void documentsAreFoundReopenedAndDeleted_data()
+    {
+        QTest::addColumn<QString>("types");
+        QTest::addColumn<QString>("list");
+        QTest::addColumn<QString>("party"); // its box
+        QTest::addColumn<QString>("side");  // chosen first
+        const auto row = [](const char *types, const char *list, const char *party = "", const char *side = "") {
+            QTest::newRow((QByteArray(types) + ' ' + list).data()) << types << list << party << side;
+        };
+        row("进货", "w_ware_stock_query_dj", "ddlb_1");
+        row("销售", "w_ware_sales_query_dj", "ddlb_1");
+        row("库存退货", "w_ware_stock_reback_dj", "ddlb_1");
+        row("销售退货", "w_ware_sales_reback_dj", "ddlb_1");
+        row("库存调拨", "w_ware_stock_remove_dj");
+        row("库存损益", "w_ware_stock_income_dj");
+        row("库存调价", "w_ware_stock_modifyvalue_dj");
+        row("领料出库", "w_ware_stock_struct_dj");
+        row("成品入库", "w_ware_stock_struct_dj_rk");
+        row("报价单", "w_ware_sales_title_temp");
+        row("采购订单", "w_ware_stock_title_temp");
+        row("存款取款", "w_account_inout_query");
+        for (const char *types : {"借入款项", "收回欠款", "其他收入", "营业收入", "销售", "库存退货", "预收货款"})
+            row(types, "w_report_in_out_query", "", "收入项目");
+        for (const char *types : {"营业费用", "其他费用", "支付欠款", "借出款项", "进货", "销售退货", "预付货款"})
+            row(types, "w_report_in_out_query", "", "支出项目");
+    }
+    void documentsAreFoundReopenedAndDeleted()
+    {
+        QFETCH(QString, types);
+        QFETCH(QString, list);
+        QFETCH(QString, party);
+        QFETCH(QString, side);
+        const DocumentKind &kind = documentKind(types);
+        PreparedAnswers answers;
+
+        store({types, "20260330-0009", "2026-03-30 23:59:59"});
+        store({types, "20260401-0001", "2026-04-01 00:00:00"});
+        store({types, "20260331-0001", "2026-03-31 00:00:00", "李四's 100%", "香蕉_大"});
+        gs_cac_name = "乙";
+        store({types, "20260331-0002", "2026-03-31 12:00:00"});
+        gs_cac_name = "甲";
+        const QStringList before = everything();
+        store({types, "20260331-0002", "2026-03-31 23:59:59"});
+        const QStringList whole = everything();
+
+        QueryWindow *window = openList(list);
+        QCOMPARE(window->grid()->rows().count(), 0);
+        if (!side.isEmpty())
+            choose(window, "ddlb_1", side);
+        window->query();
+        QCOMPARE(numbers(window), (QStringList{"20260331-0001", "20260331-0002"}));
+        if (!party.isEmpty()) {
+            choose(window, party, "李四's 100%");
+            window->query();
+            QCOMPARE(numbers(window), QStringList("20260331-0001"));
+            choose(window, party, {});
+            window->query();
+        }
+        QVERIFY(window->find("20260331-0002"));
+        QCOMPARE(window->grid()->currentRow(), 1);
+        if (!kind.lines.isEmpty()) {
+            QVERIFY(window->find("蕉_"));
+            QCOMPARE(window->grid()->currentRow(), 0);
+            QVERIFY(!window->find("蕉%大")); // not a pattern
+            if (auto *lines = window->findChild<Grid *>(list.endsWith("_rk") ? "dw_3" : "dw_2"))
+                QCOMPARE(lines->rows().text(0, "spmc"), "香蕉_大");
+        }
+        window->find("20260331-0002");
+        QVERIFY(!window->find("20260331"));
+
+        window->reopen();
+        QVERIFY(liveWindow(kind.amendWindow));
+        QCOMPARE(liveWindow(kind.amendWindow)->parameter(), "20260331-0002");
+
+        QVERIFY(answers.said().isEmpty());
+        window->remove(); // answered No
+        QCOMPARE(answers.said(), QStringList("您确定要删除" + kind.paper + " 20260331-0002 ？"));
+        for (int statement = 1; statement <= 6; ++statement) {
+            database().failAfter(statement);
+            answers.next({Answer::Yes});
+            window->remove();
+            QVERIFY(answers.said().value(1).startsWith("删除失败!"));
+        }
+        QCOMPARE(everything(), whole);
+
+        gstr_right[kind.right] = "N";
+        window->remove();
+        window->reopen();
+        QCOMPARE(answers.said(), QStringList({kind.refusal, kind.refusal}));
+        gstr_right[kind.right] = "Y";
+        answers.next({Answer::Yes});
+        window->remove();
+        QCOMPARE(everything(), before);
+        QCOMPARE(numbers(window), QStringList("20260331-0001"));
+    }
+
+    void linesAreFoundByGoods_data()
+    {
+        QTest::addColumn<QString>("types");
+        QTest::addColumn<QString>("party");
+        QTest::addColumn<bool>("whole");
+        QTest::newRow("w_ware_stock_query") << "进货" << "ddlb_2" << false;
+        QTest::newRow("w_ware_sales_query") << "销售" << "ddlb_2" << false;
+        QTest::newRow("w_ware_stock_remove_h") << "库存调拨" << "" << true;
+        QTest::newRow("w_ware_stock_reback_h") << "库存退货" << "" << false;
+        QTest::newRow("w_ware_sales_reback_h") << "销售退货" << "" << false;
+    }
+    void linesAreFoundByGoods()
+    {
+        QFETCH(QString, types);
+        QFETCH(QString, party);
+        QFETCH(bool, whole);
+        store({types, "20260331-0001", "2026-03-31 08:00:00", "张三", "苹果"});
+        store({types, "20260331-0002", "2026-03-31 09:00:00", "李四", "红富士苹果"});
+        store({types, "20260331-0003", "2026-03-31 10:00:00", "张三", "香蕉"});
+        store({types, "20260401-0001", "2026-04-01 00:00:00", "张三", "苹果"});
+        QueryWindow *window = openList(QTest::currentDataTag());
+        window->query();
+        QCOMPARE(numbers(window).size(), 3);
+        choose(window, "ddlb_1", "苹果");
+        window->query();
+        QCOMPARE(numbers(window).size(), whole ? 1 : 2);
+        if (!party.isEmpty()) {
+            choose(window, party, "李四");
+            window->query();
+            QCOMPARE(numbers(window), QStringList("20260331-0002"));
+        }
+        choose(window, "ddlb_1", "%");
+        window->query();
+        QCOMPARE(numbers(window), QStringList());
+    }
+
+    void costsAreHidden_data()
+    {
+        QTest::addColumn<QString>("grid");
+        QTest::addColumn<QString>("columns");
+        QTest::newRow("w_ware_stock_query_dj") << "dw_2" << "spjj ysje";
+        QTest::newRow("w_ware_sales_query_dj") << "dw_2" << "xscb";
+        QTest::newRow("w_ware_stock_reback_dj") << "dw_2" << "spjj ysje";
+        QTest::newRow("w_ware_sales_reback_dj") << "dw_2" << "xscb";
+        QTest::newRow("w_ware_stock_remove_dj") << "dw_2" << "spjj dbje";
+        QTest::newRow("w_ware_stock_income_dj") << "dw_2" << "spjj tzje";
+        QTest::newRow("w_ware_stock_modifyvalue_dj") << "dw_2" << "spjj1 spjj2";
+        QTest::newRow("w_ware_stock_struct_dj") << "dw_2" << "spjj ysje";
+        QTest::newRow("w_ware_stock_struct_dj_rk") << "dw_3" << "spjj ysje";
+        QTest::newRow("w_ware_stock_query") << "dw_1" << "spjj jhje";
+        QTest::newRow("w_ware_stock_reback_h") << "dw_1" << "spjj jhje";
+        QTest::newRow("w_ware_stock_remove_h") << "dw_1" << "spjj dbje";
+    }
+    void costsAreHidden()
+    {
+        QFETCH(QString, grid);
+        QFETCH(QString, columns);
+        for (const char *hidden : {"N", "Y"}) {
+            gstr_right[rt_hide_cost] = hidden;
+            const QueryWindow *window = openList(QTest::currentDataTag());
+            const Grid *shown = window->findChild<Grid *>(grid);
+            for (const QString &column : columns.split(' ')) {
+                QVERIFY(shown->rows().column(column) >= 0);
+                QCOMPARE(shown->isColumnHidden(shown->rows().column(column)), costsHidden());
+            }
+            delete window;
+        }
+    }
+
+    void moneyIsReceivedAndPaid()
+    {
+        // The journal keeps the refunds of returns negated.
+        store({"销售", "1", "2026-03-30 10:00:00", "张三", "", 50});
+        store({"库存退货", "2", "2026-03-31 10:00:00", "张三", "", -20});
+        store({"收回欠款", "3", "2026-03-31 23:59:59", "张三", "", 7});
+        store({"进货", "4", "2026-03-31 00:00:00", "张三", "", 30});
+        store({"销售退货", "5", "2026-03-31 10:00:00", "张三", "", -5});
+        store({"营业费用", "6", "2026-04-01 00:00:00", "张三", "", 900});
+        const auto add = [](const QString &table, const Record &fields) {
+            Record row = fields;
+            row.set("cac_name", gs_cac_name);
+            database().insert(table, row);
+        };
+        add("itemmc_list", {{"itemmc", "银行"}});
+        add("income_outlay", {{"types", "建账金额"}, {"bh", "期初现金"}, {"bank", "现金"}, {"rq", "2026-12-01 00:00:00"}, {"ready_money", Decimal(100)}});
+        add("account_inout", {{"bh", "7"}, {"rq", "2026-03-31 18:00:00"}, {"account_out", "现金"}, {"account_in", "银行"}, {"money_je", Decimal(40)}});
+
+        QueryWindow *money = openList("w_report_in_out_query");
+        PreparedAnswers answers;
+        money->query();
+        QCOMPARE(answers.said(), QStringList("请选择查询单据类型"));
+        choose(money, "ddlb_1", "收入项目");
+        money->query();
+        QCOMPARE(money->grid()->rows().sum("compute_2"), Decimal(27));
+        choose(money, "ddlb_2", "库存退货");
+        QCOMPARE(numbers(money), QStringList("2"));
+        choose(money, "ddlb_1", "支出项目");
+        money->query();
+        QCOMPARE(money->grid()->rows().sum("compute_3"), Decimal(35));
+
+        QueryWindow *balances = openList("w_report_day_bank_query");
+        const auto row = [&](int row) {
+            QStringList result;
+            for (const char *column : {"itemmc", "money_account", "money_income", "money_outlay", "money_sum"})
+                result << Rows::shown(::column(column), balances->grid()->rows().cell(row, column));
+            return result.join(' ');
+        };
+        balances->query();
+        QCOMPARE(row(0), "现金 150.00 27.00 75.00 102.00");
+        QCOMPARE(row(1), "银行 0.00 40.00 0.00 40.00");
+        f_setdate(balances->findChild<DateBox *>("uo_2"), "2026-03-01");
+        balances->query();
+        QCOMPARE(row(0), "现金 150.00 0.00 0.00 150.00");
+    }
+
+    void aRepairIsNoVoucher()
+    {
+        store({"营业收入", "20260331-0001", "2026-03-31 10:00:00"});
+        database().insert("repair_title", {{"cac_name", gs_cac_name}, {"djbh", "20260331-0001"}});
+        PreparedAnswers answers({Answer::Yes});
+        QueryWindow *money = openList("w_report_in_out_query");
+        choose(money, "ddlb_1", "收入项目");
+        money->query();
+        const QStringList before = everything();
+        money->remove();
+        money->reopen();
+        QCOMPARE(answers.said().size(), 2);
+        QCOMPARE(everything(), before);
+        QVERIFY(!liveWindow("w_kestrin_income"));
+    }
+};
+
+QTEST_MAIN(QueriesTest)
+#include "test_queries.moc"
