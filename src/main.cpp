@@ -1,11 +1,10 @@
-#include "books/sets.h"
 #include "docbench/register.h"
+#include "kestrin/kestrin.h"
 #include "kestrin/register.h"
 #include "opsbench/register.h"
 #include "print/register.h"
 #include "report/register.h"
 #include "runtime/questions.h"
-#include "runtime/settings.h"
 #include "runtime/style.h"
 #include "runtime/window.h"
 #include "system/register.h"
@@ -33,13 +32,8 @@ int main(int argc, char **argv)
     QApplication::setApplicationDisplayName(QStringLiteral("进销存账簿"));
     applyStyle(application);
     registerAllWindows();
-    try {
-        database().open(databaseSettings());
-        prepareBooks();
-    } catch (const DatabaseError &error) {
-        warn(error.text(), QStringLiteral("不能连接数据库"));
+    if (!connectBooks())
         return 1;
-    }
     openWindow("w_login");
     const int result = QApplication::exec();
     database().close();

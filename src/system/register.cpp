@@ -11,6 +11,8 @@
 #include "system/w_spmc_modify.h"
 #include "system/w_sptm_temp.h"
 #include "system/w_system.h"
+#include "system/w_emp_czy.h"
+#include "system/w_emp_user.h"
 
 void registerSystemWindows()
 {
@@ -25,4 +27,6 @@ void registerSystemWindows()
     registerWindow<w_gysml_modify>("w_gysml_modify");
     registerWindow<w_demolog>("w_demolog");
     registerWindow<w_system>("w_system");
+    registerWindow<w_emp_czy>("w_emp_czy");
+    registerWindow<w_emp_user>("w_emp_user");
 }

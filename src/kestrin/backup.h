@@ -1,0 +1,6 @@
+#pragma once
+
+#include <QString>
+
+// Asks the question; Yes copies the books while they are open and says where to.
+void askForBackup(const QString &question);

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "kestrin/menus.h"
+
+#include <QAbstractButton>
+#include <QIcon>
+
+class QListWidget;
+class QStackedWidget;
+
+// A function of the desktop: its picture and name run it, the line below only explains.
+class Tile : public QAbstractButton
+{
+    Q_OBJECT
+
+public:
+    explicit Tile(const MenuItem &item, QWidget *parent = nullptr);
+    QSize sizeHint() const override;
+
+protected:
+    bool hitButton(const QPoint &point) const override;
+    bool event(QEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    QRect nameRect() const;
+
+    const MenuItem &m_item;
+    QIcon m_picture;
+};
+
+// The panel of the desktop: the road of the business on top, the groups on the left, and the
+// functions of the current group as tiles.
+class uo_choose : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit uo_choose(QWidget *parent = nullptr);
+
+private:
+    QWidget *makeRoad();
+    void makeTiles();
+
+    QListWidget *m_groups;
+    QStackedWidget *m_tiles;
+};

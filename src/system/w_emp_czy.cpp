@@ -1,0 +1,90 @@
+#include "system/w_emp_czy.h"
+
+#include "books/columns.h"
+#include "books/session.h"
+#include "runtime/questions.h"
+#include "runtime/saving.h"
+
+OperatorGrid::OperatorGrid(QWidget *parent) : Grid(columns("empid empname -idbh -cac_name"), parent)
+{
+    setObjectName("dw_1");
+    setEditable(true);
+    connect(this, &Grid::cellEdited, this, [this](int row) {
+        if (!m_administrator || rows().id(row) != m_administrator)
+            return;
+        rows().set(row, {{"empid", AdministratorId}, {"empname", AdministratorName}});
+        warn(QStringLiteral("系统管理员不能被修改!"));
+    });
+}
+
+void OperatorGrid::retrieve()
+{
+    rows().load(database().rows("select id, empid, empname, idbh, cac_name from emp_czy where cac_name=? order by empid, empname",
+                                {gs_cac_name}));
+    const int row = rows().find({{"empid", Condition::Equals, AdministratorId}, {"empname", Condition::Equals, AdministratorName}});
+    m_administrator = row < 0 ? 0 : rows().id(row);
+}
+
+void OperatorGrid::addOperator()
+{
+    acceptEdit();
+    go(rows().add({{"idbh", 100}, {"cac_name", gs_cac_name}}), "empid");
+}
+
+void OperatorGrid::removeOperator()
+{
+    const int row = currentRow();
+    if (row < 0)
+        return;
+    if (rows().text(row, "empid") == AdministratorId && rows().text(row, "empname") == AdministratorName)
+        return warn(QStringLiteral("系统管理员不能被删除!"));
+    rows().remove(row);
+}
+
+w_emp_czy::w_emp_czy() : m_operators(new OperatorGrid)
+{
+    setWindowTitle(QStringLiteral("业务员"));
+    auto *add = button("cb_1", QStringLiteral("增加(&A)"));
+    auto *remove = button("cb_2", QStringLiteral("删除(&D)"));
+    auto *store = button("cb_3", QStringLiteral("保存(&S)"));
+    auto *leave = button("cb_4", QStringLiteral("关闭(&C)"));
+    auto *layout = new QGridLayout(this);
+    layout->addWidget(m_operators, 0, 0, 1, 5);
+    int column = 1;
+    for (QPushButton *each : {add, remove, store, leave})
+        layout->addWidget(each, 1, column++);
+    layout->setColumnStretch(0, 1);
+    resize(fontMetrics().averageCharWidth() * 66, fontMetrics().height() * 22);
+
+    connect(add, &QPushButton::clicked, m_operators, &OperatorGrid::addOperator);
+    connect(remove, &QPushButton::clicked, m_operators, &OperatorGrid::removeOperator);
+    connect(store, &QPushButton::clicked, this, &w_emp_czy::save);
+    connect(leave, &QPushButton::clicked, this, &Window::close);
+}
+
+bool w_emp_czy::open(const QString &)
+{
+    m_operators->retrieve();
+    m_operators->setFocus();
+    return true;
+}
+
+bool w_emp_czy::save()
+{
+    m_operators->acceptEdit();
+    Rows &rows = m_operators->rows();
+    for (int row = rows.count() - 1; row >= 0; --row) {
+        if (rows.text(row, "empid").isEmpty() && rows.text(row, "empname").isEmpty())
+            rows.remove(row); // added and never filled in
+        else
+            rows.set(row, {{"cac_name", gs_cac_name}, {"idbh", 100}});
+    }
+    return trySave([&] { rows.save("emp_czy"); });
+}
+
+bool w_emp_czy::mayClose()
+{
+    m_operators->acceptEdit();
+    return !m_operators->rows().hasChanges() ||
+           !ask(QStringLiteral("您所修改的信息尚未保存数据，是否保存?"), QStringLiteral("提示")) || save();
+}
