@@ -12,6 +12,7 @@
 #include "xls/register.h"
 
 #include <QApplication>
+#include <QIcon>
 
 static void registerAllWindows()
 {
@@ -30,6 +31,7 @@ int main(int argc, char **argv)
     QApplication application(argc, argv);
     QApplication::setApplicationName("kestrin");
     QApplication::setApplicationDisplayName(QStringLiteral("进销存账簿"));
+    QApplication::setWindowIcon(QIcon(":/kestrin/images/logo.svg"));
     applyStyle(application);
     registerAllWindows();
     if (!connectBooks())

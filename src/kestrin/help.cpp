@@ -54,5 +54,5 @@ w_help::w_help()
     auto *layout = new QGridLayout(this);
     layout->setContentsMargins({});
     layout->addWidget(text);
-    resize(fontMetrics().averageCharWidth() * 108, fontMetrics().height() * 34);
+    resize(fontMetrics().averageCharWidth() * 62, fontMetrics().height() * 34);
 }

@@ -53,7 +53,7 @@ protected:
 private:
     void highlight(bool on)
     {
-        setStyleSheet(on ? "background: white; border: 1px solid #b9c3cd; border-radius: 4px;" : "");
+        setStyleSheet(on ? "background: #f4f9fc; border: 1px solid #b9c3cd; border-radius: 4px;" : "");
     }
 
     const Step &m_step;
@@ -76,7 +76,8 @@ Tile::Tile(const MenuItem &item, QWidget *parent)
 
 QSize Tile::sizeHint() const
 {
-    return {fontMetrics().averageCharWidth() * 46, qMax(PictureSize, fontMetrics().height() * 5 / 2) + 2 * Gap};
+    const int letter = fontMetrics().horizontalAdvance(QStringLiteral("国"));
+    return {PictureSize + 3 * Gap + 26 * letter, qMax(PictureSize, fontMetrics().height() * 5 / 2) + 2 * Gap};
 }
 
 QRect Tile::nameRect() const
@@ -137,8 +138,9 @@ void Tile::paintEvent(QPaintEvent *)
                      fontMetrics().elidedText(m_item.note, Qt::ElideRight, line.width()));
 }
 
-uo_choose::uo_choose(QWidget *parent) : QWidget(parent), m_groups(new QListWidget), m_tiles(new QStackedWidget)
+uo_choose::uo_choose(QWidget *parent) : QFrame(parent), m_groups(new QListWidget), m_tiles(new QStackedWidget)
 {
+    setStyleSheet("uo_choose { background: white; border: 1px solid #cfd7de; border-radius: 8px; }");
     m_groups->setObjectName("dw_4");
     m_tiles->setObjectName("dw_3");
     auto *help = button("cb_2", QStringLiteral("操作帮助(&H)"));
@@ -148,7 +150,7 @@ uo_choose::uo_choose(QWidget *parent) : QWidget(parent), m_groups(new QListWidge
     picture->setPixmap(QIcon(":/kestrin/images/logo.svg").pixmap(QSize(56, 56), devicePixelRatio()));
 
     makeTiles();
-    m_groups->setFixedWidth(fontMetrics().averageCharWidth() * 20);
+    m_groups->setFixedWidth(fontMetrics().horizontalAdvance(QStringLiteral("国")) * 10);
 
     auto *layout = new QGridLayout(this);
     layout->setContentsMargins(20, 20, 20, 16);

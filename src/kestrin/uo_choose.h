@@ -3,6 +3,7 @@
 #include "kestrin/menus.h"
 
 #include <QAbstractButton>
+#include <QFrame>
 #include <QIcon>
 
 class QListWidget;
@@ -32,7 +33,7 @@ private:
 
 // The panel of the desktop: the road of the business on top, the groups on the left, and the
 // functions of the current group as tiles.
-class uo_choose : public QWidget
+class uo_choose : public QFrame
 {
     Q_OBJECT
 

@@ -29,8 +29,8 @@ w_cac_set::w_cac_set()
 {
     setWindowTitle(QStringLiteral("选择帐套"));
     m_pages->setObjectName("tab_1");
-    m_pages->addTab(makeChoicePage(), QStringLiteral("选择帐套(&1)"));
-    m_pages->addTab(makeCreationPage(), QStringLiteral("新建帐套(&2)"));
+    m_pages->addTab(makeChoicePage(), QStringLiteral("选择帐套(&S)"));
+    m_pages->addTab(makeCreationPage(), QStringLiteral("新建帐套(&N)"));
     auto *layout = new QGridLayout(this);
     layout->addWidget(m_pages);
     connect(m_pages, &QTabWidget::currentChanged, this, [this](int page) {
@@ -59,7 +59,7 @@ QWidget *w_cac_set::makeChoicePage()
     layout->addWidget(drop, 2, 2);
     layout->addWidget(exitButton("cb_3"), 2, 3);
     layout->setColumnStretch(0, 1);
-    m_sets->setMinimumSize(fontMetrics().averageCharWidth() * 72, fontMetrics().height() * 12);
+    m_sets->setMinimumSize(fontMetrics().averageCharWidth() * 52, fontMetrics().height() * 12);
 
     connect(m_sets, &Grid::enterPressed, take, &QPushButton::click);
     connect(take, &QPushButton::clicked, this, &w_cac_set::choose);
@@ -75,7 +75,7 @@ QWidget *w_cac_set::makeCreationPage()
     m_company->setObjectName("sle_1");
     m_name->setPlaceholderText(QStringLiteral("例如：总店"));
     m_company->setPlaceholderText(QStringLiteral("打印在单据上，可以以后再填"));
-    auto *make = button("cb_4", QStringLiteral("创建帐套(&N)"));
+    auto *make = button("cb_4", QStringLiteral("创建帐套(&C)"));
     make->setDefault(true);
     QLabel *nameCaption = caption(QStringLiteral("帐套名称(&M)"), m_name);
     nameCaption->setObjectName("st_3");
@@ -105,7 +105,8 @@ bool w_cac_set::open(const QString &)
     retrieve();
     const bool first = m_sets->rows().count() == 0;
     m_pages->setCurrentIndex(first ? 1 : 0);
-    setFocusProxy(first ? static_cast<QWidget *>(m_name) : m_sets);
+    if (!first)
+        m_sets->setFocus();
     return true;
 }
 

@@ -31,7 +31,7 @@ w_cac_set_dw::w_cac_set_dw() : m_company(new EditBox), m_logo(new EditBox), m_pi
     fields->addWidget(m_logo, 1, 1);
     fields->addWidget(browse, 1, 2);
     fields->addWidget(m_picture, 2, 1, 1, 2);
-    m_logo->setMinimumWidth(fontMetrics().averageCharWidth() * 44);
+    m_logo->setMinimumWidth(fontMetrics().averageCharWidth() * 30);
 
     auto *layout = new QGridLayout(this);
     layout->addWidget(form, 0, 0, 1, 3);

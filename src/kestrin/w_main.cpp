@@ -38,7 +38,6 @@ QMenuBar *makeMenuBar(QWidget *frame)
 
 w_main::w_main() : m_sheets(new QMdiArea)
 {
-    setWindowTitle(QApplication::applicationDisplayName());
     m_sheets->setObjectName("mdi_1");
     m_sheets->setFrameShape(QFrame::NoFrame);
     QMenuBar *bar = makeMenuBar(this);
@@ -46,7 +45,10 @@ w_main::w_main() : m_sheets(new QMdiArea)
     layout->setContentsMargins({});
     layout->setMenuBar(bar);
     layout->addWidget(m_sheets);
-    resize(screen()->availableSize() * 0.9);
+    m_sheets->setBackground(palette().color(QPalette::Window).darker(108));
+    m_sheets->installEventFilter(this);
+    resize(screen()->availableSize() * 0.8);
+    setWindowState(Qt::WindowMaximized);
 
     const QList<QAction *> menus = bar->actions();
     for (int i = 0; i < menus.size(); ++i) {
@@ -72,8 +74,26 @@ void w_main::openSheet(const QString &name, bool filling)
     QMdiSubWindow *place = m_sheets->addSubWindow(
         sheet, filling ? Qt::FramelessWindowHint : Qt::CustomizeWindowHint | Qt::WindowTitleHint);
     connect(sheet, &QObject::destroyed, place, &QObject::deleteLater);
-    filling ? place->showMaximized() : place->show();
-    setWindowTitle(QApplication::applicationDisplayName() + (filling ? " - [" + sheet->windowTitle() + ']' : QString()));
+    setWindowTitle(sheet->windowTitle());
+    if (filling)
+        return place->showMaximized();
+    place->show();
+    centreSheets();
+}
+
+void w_main::centreSheets()
+{
+    for (QMdiSubWindow *sheet : m_sheets->subWindowList()) {
+        if (!sheet->isMaximized())
+            sheet->move((m_sheets->width() - sheet->width()) / 2, (m_sheets->height() - sheet->height()) / 2);
+    }
+}
+
+bool w_main::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched == m_sheets && event->type() == QEvent::Resize)
+        centreSheets();
+    return Window::eventFilter(watched, event);
 }
 
 // The open sheets stand at the end of the menu, and choosing one brings it forward.

@@ -21,8 +21,10 @@ protected:
     bool open(const QString &parameter) override;
     bool mayClose() override;
     void keyPressEvent(QKeyEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    void centreSheets();
     void listSheets(QMenu *menu);
 
     QMdiArea *m_sheets;

@@ -68,7 +68,11 @@ void Window::closeEvent(QCloseEvent *event)
 
 void Window::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_Escape && isWindow())
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    auto *pressed = qobject_cast<QPushButton *>(QApplication::focusWidget());
+    if (enter && pressed)
+        pressed->click();
+    else if (event->key() == Qt::Key_Escape && isWindow())
         close();
     else
         QWidget::keyPressEvent(event);
@@ -160,6 +164,8 @@ std::optional<Record> choose(const QString &name, const Record &arguments)
 
 void f_windowcenter(QWidget *window)
 {
+    if (window->isMaximized())
+        return;
     const QScreen *screen = window->screen();
     const QSize outer = window->frameGeometry().size();
     const QPoint corner = screen->geometry().topLeft();

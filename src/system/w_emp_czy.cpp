@@ -54,7 +54,7 @@ w_emp_czy::w_emp_czy() : m_operators(new OperatorGrid)
     for (QPushButton *each : {add, remove, store, leave})
         layout->addWidget(each, 1, column++);
     layout->setColumnStretch(0, 1);
-    resize(fontMetrics().averageCharWidth() * 66, fontMetrics().height() * 22);
+    resize(fontMetrics().averageCharWidth() * 46, fontMetrics().height() * 22);
 
     connect(add, &QPushButton::clicked, m_operators, &OperatorGrid::addOperator);
     connect(remove, &QPushButton::clicked, m_operators, &OperatorGrid::removeOperator);

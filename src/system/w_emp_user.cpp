@@ -85,8 +85,8 @@ w_emp_user::w_emp_user() : m_pages(new QTabWidget), m_operators(new OperatorGrid
 {
     setWindowTitle(QStringLiteral("操作员设置"));
     m_pages->setObjectName("tab_1");
-    m_pages->addTab(makeOperatorsPage(), QStringLiteral("操作员(&1)"));
-    m_pages->addTab(makeRightsPage(), QStringLiteral("权限(&2)"));
+    m_pages->addTab(makeOperatorsPage(), QStringLiteral("操作员(&E)"));
+    m_pages->addTab(makeRightsPage(), QStringLiteral("权限(&R)"));
     auto *layout = new QGridLayout(this);
     layout->addWidget(m_pages);
 }
@@ -156,7 +156,7 @@ QWidget *w_emp_user::makeRightsPage()
         }
         for (int column = 0; column < 4; ++column) {
             boxes->setColumnStretch(column, 1);
-            boxes->setColumnMinimumWidth(column, fontMetrics().averageCharWidth() * 23);
+            boxes->setColumnMinimumWidth(column, fontMetrics().averageCharWidth() * 12);
         }
         layout->addWidget(frame, layout->rowCount(), 0, 1, 6);
     }
