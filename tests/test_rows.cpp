@@ -66,6 +66,16 @@ private slots:
         QCOMPARE(table(), "a/1 c/3");
     }
 
+    void whatOthersWroteMeanwhileStays()
+    {
+        Rows rows(m_columns);
+        rows.load(database().rows("select * from goods order by id"));
+        rows.set(0, "spmc", "x");
+        database().run("update goods set sl=? where spmc='a'", {Decimal(7)});
+        rows.save("goods");
+        QCOMPARE(table(), "x/7 b/2 c/3");
+    }
+
     void sortsNumbersAsNumbers()
     {
         Rows rows(m_columns);

@@ -100,6 +100,7 @@ void Rows::set(int row, const QString &column, const QVariant &value)
     if (same(target.cells[c], fresh))
         return;
     target.cells[c] = fresh;
+    target.changed << c;
     if (target.status == Stored)
         target.status = Changed;
     else if (target.status == New)
@@ -216,30 +217,23 @@ bool Rows::hasChanges() const
 
 void Rows::save(const QString &table)
 {
-    QStringList assignments;
-    QList<int> written;
-    for (int c = 0; c < m_columns.size(); ++c) {
-        if (!m_columns[c].stored)
-            continue;
-        written << c;
-        assignments << m_columns[c].name + "=?";
-    }
     for (const qint64 id : std::as_const(m_deleted))
         database().run("delete from " + table + " where id=?", {id});
     QList<qint64> ids;
     for (const Row &row : std::as_const(m_rows)) {
         qint64 id = row.id;
-        if (row.status == Changed) {
-            QVariantList values;
-            for (const int c : written)
-                values << row.cells[c];
-            if (database().run("update " + table + " set " + assignments.join(',') + " where id=?", values << id) != 1)
-                throw DatabaseError(QStringLiteral("这一行已被删除，请重新打开窗口。"));
-        } else if (row.status == NewChanged) {
+        if (row.status == Changed || row.status == NewChanged) {
             Record fields;
-            for (const int c : written)
-                fields.set(m_columns[c].name, row.cells[c]);
-            id = database().insert(table, fields);
+            for (int c = 0; c < m_columns.size(); ++c) {
+                if (m_columns[c].stored && (row.status == NewChanged || row.changed.contains(c)))
+                    fields.set(m_columns[c].name, row.cells[c]);
+            }
+            if (row.status == NewChanged)
+                id = database().insert(table, fields);
+            else if (!fields.isEmpty() && database().run("update " + table + " set " +
+                                                             fields.columns().join("=?,") + "=? where id=?",
+                                                         fields.values() + QVariantList{id}) != 1)
+                throw DatabaseError(QStringLiteral("这一行已被删除，请重新打开窗口。"));
         }
         ids << id;
     }
@@ -247,8 +241,10 @@ void Rows::save(const QString &table)
         m_deleted.clear();
         for (int i = 0; i < m_rows.size(); ++i) {
             m_rows[i].id = ids[i];
-            if (ids[i])
-                m_rows[i].status = Stored;
+            if (!ids[i])
+                continue;
+            m_rows[i].status = Stored;
+            m_rows[i].changed.clear();
         }
     });
 }
@@ -268,9 +264,11 @@ bool Rows::matches(const Row &row, const Conditions &conditions) const
         case Condition::Contains:
             return contains(cell.toString(), condition.value.toString());
         case Condition::AtLeast:
-            return isNumber ? cell.value<Decimal>() >= value.value<Decimal>() : cell.toString() >= value.toString();
+            return isNumber ? cell.value<Decimal>() >= value.value<Decimal>()
+                            : cell.toString() >= value.toString();
         case Condition::Below:
-            return isNumber ? cell.value<Decimal>() < value.value<Decimal>() : cell.toString() < value.toString();
+            return isNumber ? cell.value<Decimal>() < value.value<Decimal>()
+                            : cell.toString() < value.toString();
         }
         return false;
     });
@@ -404,8 +402,9 @@ QVariant Rows::data(const QModelIndex &index, int role) const
     case Qt::EditRole:
         return shown(column, at(index.row()).cells[index.column()]);
     case Qt::TextAlignmentRole:
-        return int((column.kind == Kind::Number || column.kind == Kind::Integer ? Qt::AlignRight : Qt::AlignLeft) |
-                   Qt::AlignVCenter);
+        return int(
+            (column.kind == Kind::Number || column.kind == Kind::Integer ? Qt::AlignRight : Qt::AlignLeft) |
+            Qt::AlignVCenter);
     default:
         return {};
     }

@@ -15,7 +15,7 @@ struct Column {
     int width = 0;         // in characters; 0 is the kind's own
     bool readOnly = false; // a person can't change it
     bool hidden = false;
-    bool stored = true;    // belongs to the table that save() writes
+    bool stored = true; // belongs to the table that save() writes
 };
 
 struct Condition {
@@ -59,6 +59,7 @@ public:
     Status status(int row) const;
     bool hasChanges() const; // changed rows or deleted stored ones
     // Writes what is pending, within the transaction under way; the rows count as stored from its commit on.
+    // Of a changed row only the changed columns: others may have written the rest meanwhile.
     void save(const QString &table);
 
     void setFilter(const Conditions &conditions);
@@ -84,6 +85,7 @@ private:
         QVariantList cells;
         qint64 id = 0;
         Status status = New;
+        QSet<int> changed = {}; // columns
     };
     const Row &at(int row) const { return m_rows[m_shown[row]]; }
     QList<int> placesIn(const QStringList &names) const;

@@ -32,7 +32,7 @@ void addToCatalogue(const Record &goods)
 w_commod_struct::w_commod_struct()
     : ListEditor({.title = QStringLiteral("生产加工配料表"),
                   .table = "commod_struct",
-                  .columns = columns("spmc spbh splb ggxh spys spdw sl spjj sptm -spmcfl -idbh"),
+                  .columns = columns("spmc sl spbh splb ggxh spys spdw spjj sptm -spmcfl -idbh"),
                   .hint = QStringLiteral("选择或填写成品名称，再添加每件成品所用的原材料及数量。输入商品名称"
                                          "关键字后按回车键可快速查询。"),
                   .hidden = costsHidden() ? QStringList("spjj") : QStringList(),

@@ -18,6 +18,7 @@ w_sptm_temp::w_sptm_temp()
       m_facts(new QGridLayout), m_count(new QLabel)
 {
     m_count->setObjectName("st_14");
+    m_facts->setHorizontalSpacing(14);
     boxes()->addLayout(m_facts);
     boxes()->addStretch(1);
     boxes()->addWidget(m_count, 0, Qt::AlignBottom);
