@@ -23,7 +23,7 @@ QStringList PreparedAnswers::said()
 
 enum BoxKind { Telling, Warning, Asking, AskingOrCancel };
 
-Answer show(int kind, const QString &text, const QString &title)
+Answer show(int kind, const QString &text, const QString &title, Answer start)
 {
     const bool asks = kind == Asking || kind == AskingOrCancel;
     if (prepared) {
@@ -40,11 +40,11 @@ Answer show(int kind, const QString &text, const QString &title)
         box.exec();
         return Answer::No;
     }
-    const QAbstractButton *yes = box.addButton(QStringLiteral("是(&Y)"), QMessageBox::YesRole);
+    QPushButton *yes = box.addButton(QStringLiteral("是(&Y)"), QMessageBox::YesRole);
     QPushButton *no = box.addButton(QStringLiteral("否(&N)"), QMessageBox::NoRole);
     const QAbstractButton *cancel =
         kind == AskingOrCancel ? box.addButton(QStringLiteral("取消"), QMessageBox::RejectRole) : nullptr;
-    box.setDefaultButton(no);
+    box.setDefaultButton(start == Answer::Yes ? yes : no);
     if (!cancel)
         box.setEscapeButton(no);
     box.exec();
@@ -55,20 +55,20 @@ Answer show(int kind, const QString &text, const QString &title)
 
 void tell(const QString &text, const QString &title)
 {
-    show(Telling, text, title);
+    show(Telling, text, title, Answer::No);
 }
 
 void warn(const QString &text, const QString &title)
 {
-    show(Warning, text, title);
+    show(Warning, text, title, Answer::No);
 }
 
 bool ask(const QString &text, const QString &title)
 {
-    return show(Asking, text, title) == Answer::Yes;
+    return show(Asking, text, title, Answer::No) == Answer::Yes;
 }
 
-Answer askOrCancel(const QString &text, const QString &title)
+Answer askOrCancel(const QString &text, const QString &title, Answer start)
 {
-    return show(AskingOrCancel, text, title);
+    return show(AskingOrCancel, text, title, start);
 }

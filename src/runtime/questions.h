@@ -10,7 +10,7 @@ enum class Answer { Yes, No, Cancel };
 void tell(const QString &text, const QString &title = {});
 void warn(const QString &text, const QString &title = {});
 bool ask(const QString &text, const QString &title = {});           // starts on No
-Answer askOrCancel(const QString &text, const QString &title = {}); // starts on No
+Answer askOrCancel(const QString &text, const QString &title = {}, Answer start = Answer::No);
 
 // While it lives no box is shown: questions are answered from the list (No when it is used up),
 // and everything that would have been shown is kept. For tests.
@@ -26,7 +26,7 @@ public:
     QStringList said(); // the texts since the last call
 
 private:
-    friend Answer show(int kind, const QString &text, const QString &title);
+    friend Answer show(int kind, const QString &text, const QString &title, Answer start);
     QList<Answer> m_answers;
     QStringList m_said;
     PreparedAnswers *m_outer;

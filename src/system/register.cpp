@@ -13,6 +13,7 @@
 #include "system/w_system.h"
 #include "system/w_emp_czy.h"
 #include "system/w_emp_user.h"
+#include "system/w_printchoose.h"
 
 void registerSystemWindows()
 {
@@ -29,4 +30,5 @@ void registerSystemWindows()
     registerWindow<w_system>("w_system");
     registerWindow<w_emp_czy>("w_emp_czy");
     registerWindow<w_emp_user>("w_emp_user");
+    registerChooser("w_printchoose", w_printchoose);
 }

@@ -1,0 +1,553 @@
+// uses: print system
+#include "books/kinds.h"
+#include "books/sets.h"
+#include "books/tables.h"
+#include "frames/printing.h"
+#include "print/register.h"
+#include "print/w_print_preview.h"
+#include "runtime/grid.h"
+#include "runtime/questions.h"
+#include "runtime/settings.h"
+#include "runtime/window.h"
+#include "system/register.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QPaintEngine>
+#include <QPainter>
+#include <QPdfWriter>
+#include <QProcess>
+#include <QRadioButton>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QTimer>
+#include <numeric>
+
+// Where each text of a page came to stand, in hundredths of a millimetre.
+struct Ink {
+    QString text;
+    QRectF place;
+};
+
+class InkEngine : public QPaintEngine
+{
+public:
+    InkEngine() : QPaintEngine(AllFeatures) {}
+    bool begin(QPaintDevice *) override { return true; }
+    bool end() override { return true; }
+    Type type() const override { return User; }
+    void updateState(const QPaintEngineState &) override {}
+    void drawPixmap(const QRectF &, const QPixmap &, const QRectF &) override {}
+    void drawLines(const QLineF *, int) override {}
+    void drawRects(const QRectF *, int) override {}
+    void drawPolygon(const QPointF *, int, PolygonDrawMode) override {}
+    void drawTextItem(const QPointF &at, const QTextItem &item) override
+    {
+        const double size = item.font().pixelSize();
+        const QRectF place = painter()->combinedTransform().mapRect(
+            QRectF(at.x(), at.y() - size * 0.85, item.width(), size * 0.95));
+        // A text comes in pieces where its letters change from Chinese to Latin.
+        if (!ink.isEmpty() && ink.last().place.top() == place.top() &&
+            qAbs(ink.last().place.right() - place.left()) < 3)
+            ink.last() = {ink.last().text + item.text(), ink.last().place.united(place)};
+        else
+            ink << Ink{item.text(), place};
+    }
+    QList<Ink> ink;
+};
+
+class InkDevice : public QPaintDevice
+{
+public:
+    QPaintEngine *paintEngine() const override { return &engine; }
+    int metric(PaintDeviceMetric what) const override
+    {
+        switch (what) {
+        case PdmDpiX:
+        case PdmDpiY:
+        case PdmPhysicalDpiX:
+        case PdmPhysicalDpiY:
+            return 2540;
+        case PdmWidth:
+        case PdmHeight:
+            return 100000;
+        case PdmDevicePixelRatio:
+            return 1;
+        default:
+            return QPaintDevice::metric(what);
+        }
+    }
+    mutable InkEngine engine;
+};
+
+static QList<Ink> inkOf(const Pages &pages, int page)
+{
+    InkDevice device;
+    QPainter painter(&device);
+    pages.paint(painter, page);
+    painter.end();
+    return device.engine.ink;
+}
+
+static QString textOf(const Pages &pages, int page)
+{
+    QString all;
+    for (const Ink &ink : inkOf(pages, page))
+        all += ink.text + '|';
+    return all;
+}
+
+static QString textOf(const Pages &pages)
+{
+    QString all;
+    for (int page = 1; page <= pages.count(); ++page)
+        all += textOf(pages, page) + '\n';
+    return all;
+}
+
+static void writePdf(const Pages &pages, const QString &file)
+{
+    QPdfWriter writer(file);
+    QList<int> all(pages.count());
+    std::iota(all.begin(), all.end(), 1);
+    QVERIFY(writePages(pages, all, writer));
+}
+
+static Pages laidOut(const Printable &printable)
+{
+    return Pages(printable.layOut(defaultSetup(printable.landscape)));
+}
+
+class PrintingTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+    int m_file = 0;
+
+    // A stored sale of so many lines, every third of them with a discount.
+    QString sale(int lines)
+    {
+        const QString number = QStringLiteral("20261226-%1").arg(lines, 4, 10, QChar('0'));
+        Decimal sum = 0;
+        for (int i = 1; i <= lines; ++i) {
+            const Decimal price = Decimal(i * 7) / 4;
+            const Decimal discount = i % 3 ? Decimal(1) : Decimal(95) / 100;
+            database().insert("ware_sales_mx",
+                              {{"cac_name", gs_cac_name},
+                               {"bh", number},
+                               {"idbh", i},
+                               {"spmc", i % 4 ? QStringLiteral("红星牌不锈钢保温杯 %1 号").arg(i)
+                                              : "加厚防滑一次性丁腈橡胶手套（食品级·无粉·100只装）"},
+                               {"spbh", QStringLiteral("A%1").arg(i, 5, 10, QChar('0'))},
+                               {"ggdw", "只"},
+                               {"ggxh", i % 2 ? "500ml" : "--"},
+                               {"spys", "蓝"},
+                               {"xssl", Decimal(i)},
+                               {"spsj", price},
+                               {"xsje", price * i},
+                               {"zk", discount},
+                               {"zkje", price * i * discount},
+                               {"xscb", Decimal(77777)},
+                               {"spdemo", i == 2 ? "送赠品" : ""}});
+            sum += price * i * discount;
+        }
+        database().insert("ware_sales_title", {{"cac_name", gs_cac_name},
+                                               {"bh", number},
+                                               {"rq", "2026-12-26 10:11:12"},
+                                               {"khmc", "红星商店"},
+                                               {"je_sum", sum.rounded(2)},
+                                               {"money_char", "壹仟贰佰叁拾肆元伍角陆分"},
+                                               {"ready_money", Decimal(10)},
+                                               {"empname", "张三"},
+                                               {"ywy", "李四"},
+                                               {"demo", "请在七日内付清余款，累计应收款：12345.67"}});
+        return number;
+    }
+
+    static void fill(Grid &list, int count)
+    {
+        Records rows;
+        for (int i = 1; i <= count; ++i)
+            rows << Record{
+                {"idbh", i},
+                {"bh", QStringLiteral("20261226-%1").arg(i, 4, 10, QChar('0'))},
+                {"rq", "2026-12-26 10:11:12"},
+                {"khmc", i % 5 ? "红星商店" : "上海浦东新区张江高科技园区晨光文具用品有限公司"},
+                {"spmc", i % 7 ? "不锈钢保温杯" : "加厚防滑一次性丁腈橡胶手套（食品级·无粉·100只装）"},
+                {"spbh", "A00123"},
+                {"ggxh", "500ml"},
+                {"spys", "深蓝"},
+                {"ggdw", "只"},
+                {"mdmc", "一号仓库"},
+                {"xssl", Decimal(i * 13)},
+                {"spsj", Decimal(1234) / 100},
+                {"zkje", Decimal(1234 * i)},
+                {"spdemo", i % 9 ? "" : "送货上门，货到付款"}};
+        list.rows().load(rows);
+    }
+
+    static QList<Column> fourteen()
+    {
+        return columns("idbh bh rq khmc spmc spbh ggxh spys ggdw mdmc xssl spsj zkje spdemo");
+    }
+
+    // A document of every kind: each column holds its own name, numbers hold 1 to 3 in turn.
+    static void store(const QString &name, const QString &number)
+    {
+        const Table &from = table(name);
+        Record row = {{"cac_name", gs_cac_name}};
+        for (const QString &column : from.columns) {
+            const Kind kind = ::column(column).kind;
+            row.set(column, kind == Kind::Number    ? QVariant(Decimal(3))
+                            : kind == Kind::Integer ? QVariant(1)
+                            : kind == Kind::Moment  ? QVariant("2026-12-26 10:00:00")
+                                                    : QVariant("<" + column + ">"));
+        }
+        row.set(from.numberColumn(), number);
+        database().insert(name, row);
+    }
+
+private slots:
+    void init()
+    {
+        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        prepareBooks();
+        gstr_user = {AdministratorId, AdministratorName};
+        gs_cac_name = "甲";
+        createAccountSet("杭州红星日用百货批发有限公司");
+        gstr_right = fullRights();
+        setSetting("print/paper", "A4");
+    }
+    void cleanup() { database().close(); }
+
+    void nothingIsCutAndNothingOverlaps_data()
+    {
+        QTest::addColumn<QString>("paper");
+        QTest::addColumn<int>("lines");
+        for (const char *paper : {"A4", "A5", "21x9.3", "7.6x200"}) {
+            for (const int lines : {1, 12, 60, -500})
+                QTest::addRow("%s, %d", paper, lines) << paper << lines;
+        }
+    }
+    void nothingIsCutAndNothingOverlaps()
+    {
+        QFETCH(QString, paper);
+        QFETCH(int, lines);
+        setSetting("print/paper", paper);
+        gstr_right[rt_print_note] = "N";
+        database().insert("clientml", {{"cac_name", gs_cac_name},
+                                       {"khmc", "红星商店"},
+                                       {"tel", "0571-88881234"},
+                                       {"address", "杭州市西湖区文三路 123 号"}});
+        Grid list(fourteen());
+        fill(list, qMax(0, -lines));
+        const Printable printable =
+            lines > 0 ? *documentPages("销售", sale(lines))
+                      : listPages(list, "销售明细表", "期间：2026-12-01 至 2026-12-31　客户：全部");
+        const Pages pages = laidOut(printable);
+        if (const QString folder = qEnvironmentVariable("PAGES"); !folder.isEmpty()) // to look at them
+            writePdf(pages, QStringLiteral("%1/%2_%3.pdf").arg(folder, paper).arg(lines));
+
+        const PageSetup &setup = pages.layout().setup;
+        const QRectF sheet =
+            QRectF(QPointF(), setup.size()).marginsRemoved(setup.margins).adjusted(-1, -1, 1, 1);
+        for (int page = 1; page <= pages.count(); ++page) {
+            const QList<Ink> all = inkOf(pages, page);
+            for (int i = 0; i < all.size(); ++i) {
+                QVERIFY2(sheet.contains(all[i].place),
+                         qPrintable(QStringLiteral("page %1: %2").arg(page).arg(all[i].text)));
+                for (int j = 0; j < i; ++j) {
+                    const QRectF both = all[i].place.intersected(all[j].place);
+                    QVERIFY2(
+                        both.width() < 5 || both.height() < 5,
+                        qPrintable(
+                            QStringLiteral("page %1: %2 and %3").arg(page).arg(all[i].text, all[j].text)));
+                }
+            }
+            QCOMPARE(textOf(pages, page).contains("合计"), page == pages.count());
+        }
+    }
+
+    void aSalesNoteTellsWhatAClientNeeds()
+    {
+        sale(12);
+        const QString note = textOf(laidOut(*documentPages("销售", "20261226-0012")));
+        for (const char *text :
+             {"杭州红星日用百货批发有限公司", "销售单", "客户：红星商店", "2026-12-26", "20261226-0012",
+              "0.95", "¥1113.88", "壹仟贰佰叁拾肆元伍角陆分", "折扣优惠：23.62", "实收金额：10.00",
+              "累计应收款：12345.67", "经办人：张三"})
+            QVERIFY2(note.contains(text), text);
+        QVERIFY(!note.contains("77777")); // what it cost the shop
+        QVERIFY(!note.contains("--"));
+    }
+
+    void theClientsDetailsNeedTheRight()
+    {
+        const QString number = sale(1);
+        database().insert(
+            "clientml",
+            {{"cac_name", gs_cac_name}, {"khmc", "红星商店"}, {"tel", "0571-1"}, {"address", "文三路"}});
+        for (const char *right : {"N", "Y", ""}) {
+            gstr_right[rt_print_note] = right;
+            QCOMPARE(textOf(laidOut(*documentPages("销售", number))).contains("0571-1  文三路"),
+                     QString(right) == "N");
+        }
+    }
+
+    void textCanBeSelected()
+    {
+        const QString tool = QStandardPaths::findExecutable("pdftotext");
+        if (tool.isEmpty())
+            QSKIP("needs pdftotext");
+        const QString file = m_folder.filePath("note.pdf");
+        writePdf(laidOut(*documentPages("销售", sale(4))), file);
+        QProcess process;
+        process.start(tool, {"-layout", file, "-"});
+        QVERIFY(process.waitForFinished());
+        const QString text = QString::fromUtf8(process.readAllStandardOutput());
+        for (const char *part : {"杭州红星日用百货批发有限公司", "客户：红星商店", "日期：2026-12-26",
+                                 "丁腈橡胶手套（食品级", "合计金额（大写）：壹仟"})
+            QVERIFY2(text.contains(part), qPrintable(text));
+    }
+
+    void everyKindOfDocumentPrints()
+    {
+        for (const DocumentKind &kind : documentKinds()) {
+            for (const QString &name : kind.tables())
+                store(name, kind.name);
+            for (const QString &type : kind.types) {
+                const QString text = textOf(laidOut(*documentPages(type, kind.name)));
+                QVERIFY2(text.contains("单据编号：" + kind.name) && text.contains("2026-12-26"),
+                         qPrintable(text));
+                QVERIFY2(kind.lines.isEmpty() || text.contains("<spmc>"), qPrintable(text));
+                QVERIFY2(kind.party.isEmpty() || text.contains("<khmc>") ||
+                             !table(kind.header).columns.contains("khmc"),
+                         qPrintable(text));
+            }
+            QVERIFY(!documentPages(kind.name, "another"));
+        }
+    }
+
+    void costsStayHidden()
+    {
+        for (const QString &name : documentKind("进货").tables())
+            store(name, "1");
+        database().run("update ware_stock_mx set spjj=?, ysje=?", {Decimal(4711), Decimal(4712)});
+        QVERIFY(textOf(laidOut(*documentPages("进货", "1"))).contains("4711"));
+        gstr_right[rt_hide_cost] = "Y";
+        const QString text = textOf(laidOut(*documentPages("进货", "1")));
+        QVERIFY(!text.contains("4711") && !text.contains("4712"));
+    }
+
+    void aListPrintsAsItShows()
+    {
+        Grid list(columns("bh khmc xssl spsj"));
+        list.rows().load({{{"bh", "c"}, {"khmc", "红"}, {"xssl", Decimal(1)}, {"spsj", Decimal(5)}},
+                          {{"bh", "a"}, {"khmc", "红"}, {"xssl", Decimal(2)}, {"spsj", Decimal(6)}},
+                          {{"bh", "b"}, {"khmc", "蓝"}, {"xssl", Decimal(9)}, {"spsj", Decimal(7)}}});
+        list.setColumnsHidden({"spsj"});
+        list.rows().setFilter({{"khmc", Condition::Equals, "红"}});
+        list.rows().sortBy({"bh"});
+        const Printable printable = listPages(list, "表");
+        list.rows().clear(); // what is on paper stays as it was
+        QCOMPARE(textOf(laidOut(printable)), "表|单据编号|单位名称|数量|a|红|2|c|红|1|合计|3|\n");
+    }
+
+    void groupsKeepTogetherAndAddUp()
+    {
+        PageLayout layout;
+        layout.setup = {{10000, 10000}, false, {0, 0, 0, 0}};
+        layout.columns = columns("khmc splb xssl");
+        for (const char *row : {"甲 x 1", "甲 x 2", "甲 y 3", "乙 y 4", "乙 y 5"}) {
+            const QStringList parts = QString(row).split(' ');
+            layout.rows << QVariantList{parts[0], parts[1], QVariant(Decimal(parts[2].toInt()))};
+        }
+        const auto band = [](const QString &prefix, const QString &column) {
+            return PageBand{1000,
+                            {PageItem{.type = PageItem::Computed,
+                                      .place = QRect(0, 0, 9000, 1000),
+                                      .value = [=](const PageRow &row) {
+                                          return QVariant(prefix + (column.isEmpty()
+                                                                        ? row.sum("xssl").text()
+                                                                        : row.value(column).toString()));
+                                      }}}};
+        };
+        layout.groups = {{{"khmc"}, band("", "khmc"), band("=", "")}, {{"splb"}, band("", "splb"), {}}};
+        layout.detail = {
+            1000, {PageItem{.type = PageItem::Column, .name = "xssl", .place = QRect(0, 0, 9000, 1000)}}};
+        layout.summary = band("==", "");
+        // Ten bands to a page: the last group begins on the first page with its row or not at all.
+        QCOMPARE(textOf(Pages(layout)), "甲|x|1|2|y|3|=6|乙|y|4|\n5|=9|==15|\n");
+        layout.setup.paper.setHeight(9000);
+        QCOMPARE(textOf(Pages(layout)), "甲|x|1|2|y|3|=6|\n乙|y|4|5|=9|==15|\n");
+        layout.setup.paper.setHeight(12000);
+        QCOMPARE(textOf(Pages(layout)), "甲|x|1|2|y|3|=6|乙|y|4|\n5|=9|==15|\n"); // no sum without a row
+        layout.groups[0].newPage = true;
+        layout.setup.paper.setHeight(20000);
+        QCOMPARE(textOf(Pages(layout)), "甲|x|1|2|y|3|=6|\n乙|y|4|5|=9|==15|\n");
+    }
+
+    void pageLists_data()
+    {
+        QTest::addColumn<QString>("list");
+        QTest::addColumn<QList<int>>("pages");
+        const std::pair<const char *, QList<int>> cases[] = {
+            {"2-5,8", {2, 3, 4, 5, 8}}, {"7,3,3", {3, 7}}, {"5-3", {}}, {"0-2", {}}, {"x-4", {}}, {"12", {}},
+            {" 3 ，9－20", {3, 9, 10}}, {"abc", {}},       {",", {}}};
+        for (const auto &[list, pages] : cases)
+            QTest::newRow(list) << list << pages;
+    }
+    void pageLists()
+    {
+        QFETCH(QString, list);
+        QTEST(pagesNamed(list, 10), "pages");
+    }
+
+    void ownPaperHasItsBounds()
+    {
+        PreparedAnswers said;
+        const uo_printer printer;
+        const std::tuple<int, int, const char *> cases[] = {
+            {127, 127, ""},      {4191, 23119, ""},     {126, 1, "宽度"}, {4192, 2000, "宽度"},
+            {2100, 126, "高度"}, {2100, 23120, "高度"}, {2100, 930, ""}};
+        for (const auto &[width, height, fault] : cases) {
+            QCOMPARE(printer.of_setdefaultform("", Decimal(width) / 100, Decimal(height) / 100), !*fault);
+            QVERIFY(said.said().join("").contains(fault));
+        }
+        QCOMPARE(defaultSetup().paper, QSize(21000, 9300));
+        printer.of_setdefaultform("A5");
+        QCOMPARE(defaultSetup(true).size(), QSize(21000, 14800));
+    }
+
+    void thePreviewPrints()
+    {
+        PreparedAnswers answers;
+        const Printable printable = *documentPages("销售", sale(150));
+        const auto press = [](QWidget &window, const char *name) {
+            QTest::mouseClick(window.findChild<QWidget *>(name), Qt::LeftButton);
+        };
+        const auto setUp = [&](w_print_preview &preview, const std::function<void(QDialog &)> &act) {
+            QTimer::singleShot(0, &preview,
+                               [&] { act(*qobject_cast<QDialog *>(QApplication::activeModalWidget())); });
+            press(preview, "cb_option");
+        };
+        const auto choosePages = [&](QDialog &dialog, const char *which, const QString &list) {
+            dialog.findChild<QRadioButton *>(which)->click();
+            dialog.findChild<QLineEdit *>("sle_range")->setText(list);
+            dialog.findChild<QCheckBox *>("cbx_normal")->setChecked(false);
+        };
+
+        w_print_preview preview(printable);
+        preview.show();
+        const auto *page = preview.findChild<QLabel *>("st_page");
+        const QString place = QStringLiteral("第%1页（共%2页）").arg("%1", QString::number(laidOut(printable).count()));
+        QCOMPARE(page->text(), place.arg(1));
+        press(preview, "cb_next");
+        QCOMPARE(page->text(), place.arg(2));
+
+        // Without a printer it says so and stays.
+        press(preview, "cb_print");
+        QCOMPARE(answers.said().size(), 1);
+        QVERIFY(preview.isVisible());
+
+        PrintedFiles printed(m_folder.path());
+        setUp(preview, [&](QDialog &dialog) {
+            choosePages(dialog, "rb_range", " ");
+            press(dialog, "cb_1");
+            QCOMPARE(answers.said(), QStringList("页码范围选择出错！ "));
+            choosePages(dialog, "rb_range", "4,1-2");
+            press(dialog, "cb_1");
+            QVERIFY(!dialog.isVisible());
+        });
+        QCOMPARE(page->text(), place.arg(2));
+        answers.next({Answer::Yes, Answer::No, Answer::Yes});
+        press(preview, "cb_print");
+        QCOMPARE(printed.files().size(), 2);
+        QCOMPARE(answers.said().size(), 3);
+        answers.next({Answer::Yes, Answer::Cancel});
+        press(preview, "cb_print");
+        QCOMPARE(printed.files().size(), 3);
+        QCOMPARE(answers.said().size(), 2);
+
+        // Cancel changes nothing.
+        setUp(preview, [&](QDialog &dialog) {
+            choosePages(dialog, "rb_all", "");
+            dialog.findChild<QRadioButton *>("rb_l")->click();
+            press(dialog, "cb_2");
+        });
+        press(preview, "cb_print");
+        QVERIFY(answers.said().value(0).startsWith("正准备打印第『1』页"));
+        QCOMPARE(page->text(), place.arg(2));
+
+        setUp(preview, [&](QDialog &dialog) {
+            choosePages(dialog, "rb_all", "");
+            dialog.findChild<QCheckBox *>("cbx_normal")->setChecked(true);
+            press(dialog, "cb_1");
+        });
+        press(preview, "cb_print");
+        QCOMPARE(printed.files().size(), 4);
+        QVERIFY(!preview.isVisible());
+    }
+
+    void theZoomStaysWithinItsBounds()
+    {
+        w_print_preview preview(*documentPages("销售", sale(1)));
+        preview.show();
+        auto *view = preview.findChild<PageView *>();
+        auto *box = preview.findChild<EditBox *>("sle_scale");
+        QCOMPARE(box->text().toInt(), view->fittingZoom());
+        const std::pair<const char *, int> cases[] = {{"150", 150}, {"5", 150}, {"401", 150},
+                                                      {"abc", 150}, {"10", 10}, {"400", 400}};
+        for (const auto &[typed, zoom] : cases) {
+            box->setFocus();
+            box->selectAll();
+            QTest::keyClicks(box, typed);
+            QTest::keyClick(box, Qt::Key_Return);
+            QCOMPARE(view->zoom(), zoom);
+            QCOMPARE(box->text(), QString::number(zoom));
+        }
+        QTest::mouseClick(preview.findChild<QWidget *>("lineup"), Qt::LeftButton);
+        QCOMPARE(view->zoom(), 400);
+        QTest::mouseClick(preview.findChild<QWidget *>("linedown"), Qt::LeftButton);
+        QCOMPARE(view->zoom(), 399);
+    }
+
+    void theChooserPrintsOnce()
+    {
+        PreparedAnswers answers;
+        PrintedFiles printed(m_folder.path());
+        const QString number = sale(1);
+        const auto answer = [&](const QString &types, const QList<int> &toggled) {
+            QTimer::singleShot(0, this, [=] {
+                const QWidget *window = QApplication::activeModalWidget();
+                for (const int box : toggled)
+                    window->findChild<QCheckBox *>(QStringLiteral("cbx_%1").arg(box))->click();
+                window->findChild<QPushButton *>("cb_1")->click();
+                window->findChild<QPushButton *>("cb_2")->click();
+            });
+            choose("w_printchoose", {{"types", types}, {"bh", number}});
+            return int(printed.files().size());
+        };
+        QCOMPARE(answer("销售", {}), 1);
+        QCOMPARE(answer("销售", {2, 3}), 2);
+        QCOMPARE(answer("销售", {1, 2}), 2); // the second format alone prints no sale
+        QVERIFY(answers.said().isEmpty());
+        QCOMPARE(answer("销售", {1}), 2);
+        QCOMPARE(answers.said(), QStringList("请选择打印格式"));
+        QCOMPARE(answer("进货", {}), 2); // no such document
+        QCOMPARE(answers.said().size(), 1);
+    }
+};
+
+int main(int argc, char **argv)
+{
+    QApplication application(argc, argv);
+    QStandardPaths::setTestModeEnabled(true);
+    registerPrintWindows();
+    registerSystemWindows();
+    PrintingTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "test_printing.moc"
