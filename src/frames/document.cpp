@@ -11,6 +11,7 @@
 #include "runtime/questions.h"
 
 #include <QRegularExpression>
+#include <QScreen>
 
 namespace {
 
@@ -90,9 +91,9 @@ void DocumentWindow::build()
     if (header.contains("itemmc"))
         place(1, QStringLiteral("帐户"), m_account = named("ddlb_4", new ChoiceBox));
     place(hasBoxes ? 1 : 0, QStringLiteral("日期"), m_date);
-    boxes->setColumnStretch(1, 1);
+    boxes->setColumnStretch(hasBoxes ? 1 : places[0], 1);
 
-    m_hint = new HintLine(NewNamesHint);
+    m_hint = new HintLine(m_form.lineHint.isEmpty() ? NewNamesHint : m_form.lineHint);
     m_hint->setObjectName(m_form.hintName);
     m_hint->setAlignment(Qt::AlignLeft | Qt::AlignTop);
     m_hint->setFixedHeight(m_hint->fontMetrics().lineSpacing() * 2 + 2);
@@ -143,7 +144,8 @@ void DocumentWindow::build()
             setTabOrder(before, next);
         before = next ? next : before;
     }
-    resize(fontMetrics().averageCharWidth() * 150, fontMetrics().height() * 34);
+    const QSize room = screen()->availableSize();
+    resize(qMin(1240, room.width() - 40), qMin(680, room.height() - 80));
 }
 
 void DocumentWindow::connectBoxes()
@@ -360,7 +362,7 @@ void DocumentWindow::scan()
     while (const auto goods = choose("w_sptm_query", {{"khmc", m_party->text()}})) {
         const int row = m_model.addGoods(*goods, m_party->text());
         linesChanged();
-        m_grid->scrollTo(m_grid->rows().index(row, 0));
+        m_grid->setCurrentIndex(m_grid->rows().index(row, 0));
     }
     goToLines();
 }
@@ -473,8 +475,9 @@ bool DocumentWindow::save(bool closing)
     if (closing)
         return true;
     if (m_form.continues && !isAmending() && ask(QStringLiteral("是否继续录入新单据?")) && startNew()) {
-        fillLists();
+        fillLists(); // with the names just learnt
         m_party->setFocus();
+        say(NewNamesHint);
         return true;
     }
     close();

@@ -401,7 +401,7 @@ bool Grid::step(int cells)
 
 bool Grid::event(QEvent *event)
 {
-    if (event->type() == QEvent::KeyPress && m_editable && m_rows->count() > 0) {
+    if (event->type() == QEvent::KeyPress && m_editable && (m_rows->count() > 0 || m_tabAddsLine)) {
         const int key = static_cast<QKeyEvent *>(event)->key();
         if (key == Qt::Key_Tab || key == Qt::Key_Backtab) {
             tab(key == Qt::Key_Backtab);
