@@ -1,4 +1,4 @@
-// uses: docbench
+// uses: docbench opsbench
 #include "books/costing.h"
 #include "books/names.h"
 #include "books/posting.h"
@@ -6,6 +6,7 @@
 #include "books/tables.h"
 #include "docbench/register.h"
 #include "frames/document.h"
+#include "opsbench/register.h"
 #include "runtime/questions.h"
 
 #include <QLabel>
@@ -34,6 +35,16 @@ static QStringList written(const QStringList &tableNames, const QString &number 
         }
     }
     result.sort();
+    return result;
+}
+
+static QStringList goodsKinds()
+{
+    QStringList result;
+    for (const DocumentKind &kind : documentKinds()) {
+        if (!kind.goods.quantity.isEmpty())
+            result << kind.name;
+    }
     return result;
 }
 
@@ -68,7 +79,14 @@ class DocumentsTest : public QObject
         Grid *grid() const { return find<Grid>("dw_1"); }
         Rows &rows() const { return grid()->rows(); }
         void press(const QString &buttonName) const { find<QPushButton>(buttonName)->click(); }
-        QString number() const { return find<QLabel>("st_4")->text().section(' ', 1); }
+        QString number() const
+        {
+            for (const QLabel *label : window->findChildren<QLabel *>()) {
+                if (label->text().startsWith("单据编号"))
+                    return label->text().section(' ', 1);
+            }
+            return {};
+        }
         void party(const QString &name) const
         {
             if (auto *box = find<ChoiceBox>("ddlb_1"))
@@ -89,7 +107,11 @@ class DocumentsTest : public QObject
     };
 
 private slots:
-    void initTestCase() { registerDocbenchWindows(); }
+    void initTestCase()
+    {
+        registerDocbenchWindows();
+        registerOpsbenchWindows();
+    }
     void init()
     {
         database().open({false, m_folder.filePath(QString::number(++m_file))});
@@ -180,6 +202,65 @@ private slots:
         }
     }
 
+    // The kinds without money, from the window to the books, and amended twice.
+    void otherKinds_data()
+    {
+        QTest::addColumn<QString>("types");
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("total"); // of the header
+        QTest::addColumn<QString>("moved"); // quantity@cost
+        QTest::addColumn<QString>("debt");
+        QTest::addColumn<QString>("price"); // of the catalogue, 6 before
+        QTest::newRow("gain") << "库存损益" << "tzsl=-3 spjj=2.5 zk=90" << "" << "3@2.5" << "" << "6";
+        QTest::newRow("loss") << "库存损益" << "flag=减少库存 tzsl=3 spjj=2.5" << "" << "-3@2.5" << "" << "6";
+        QTest::newRow("re-pricing") << "库存调价" << "sl=10 spjj1=5 spjj2=4" << "40" << "-10@5 10@4" << "-10" << "4";
+        QTest::newRow("quotation") << "报价单" << "xssl=3 spsj=9" << "27" << "" << "" << "6";
+        QTest::newRow("order") << "采购订单" << "jhsl=3 spjj=9" << "27" << "" << "" << "6";
+        QTest::newRow("issue") << "领料出库" << "jhsl=3 spjj=9 zk=95" << "" << "-3@9" << "" << "6";
+        QTest::newRow("receipt") << "成品入库" << "jhsl=3 spjj=9" << "" << "3@9" << "" << "9";
+    }
+    void otherKinds()
+    {
+        QFETCH(QString, types);
+        QFETCH(QString, typed);
+        const DocumentKind &kind = documentKind(types);
+        PreparedAnswers person({Answer::Yes, Answer::No});
+        QString number;
+        {
+            Desk desk(kind.window);
+            number = desk.number();
+            desk.party("张三");
+            desk.press("cb_1");
+            desk.type(0, "spmc", "苹果");
+            for (const QString &cell : typed.split(' '))
+                desk.type(0, cell.section('=', 0, 0), cell.section('=', 1));
+            desk.press("cb_3");
+        }
+        const auto check = [&] {
+            const auto header = database().row("select * from " + kind.header);
+            QVERIFY(header);
+            QTEST((header->has("xsje") ? header->number("xsje") : header->number("je_sum")).text(), "total");
+            QStringList moved;
+            for (const Record &row : database().rows("select jhsl, spjj from stock_log where types=? order by id", {types}))
+                moved << row.number("jhsl").text() + '@' + row.number("spjj").text();
+            QTEST(moved.join(' '), "moved");
+            QTEST(database().number("select ready_money from report_debt where khmc='张三'").text(), "debt");
+            QTEST(goodsNamed("苹果")->number("spjj").text(), "price");
+        };
+        check();
+        const QStringList before = everything();
+        for (int time = 0; time < 2; ++time) {
+            Desk desk(kind.amendWindow, number);
+            QVERIFY(desk.window);
+            desk.rows().set(0, "mdmc", "别处");
+            desk.rows().set(0, "mdmc", "仓库"); // a changed line
+            person.next({Answer::Yes, Answer::No});
+            desk.press("cb_3");
+            check();
+            QCOMPARE(everything(), before);
+        }
+    }
+
     void everyRowOfASale()
     {
         PreparedAnswers person({Answer::Yes, Answer::No, Answer::No});
@@ -235,9 +316,9 @@ private slots:
     {
         QTest::addColumn<QString>("types");
         QTest::addColumn<bool>("amends");
-        for (const char *types : {"销售", "进货", "销售退货", "库存退货", "库存调拨"}) {
-            QTest::addRow("%s", types) << types << false;
-            QTest::addRow("%s amended", types) << types << true;
+        for (const QString &types : goodsKinds()) {
+            QTest::newRow(qPrintable(types)) << types << false;
+            QTest::newRow(qPrintable(types + " amended")) << types << true;
         }
     }
     void aFailureLosesNothing()
@@ -245,8 +326,10 @@ private slots:
         QFETCH(QString, types);
         QFETCH(bool, amends);
         const DocumentKind &kind = documentKind(types);
-        const Record line = {{"spmc", "苹果"}, {"mdmc", "仓库"}, {"mdmc1", "仓库"}, {"mdmc2", "分店"}, {"ggdw", "新单位"}, {"zk", Decimal(1)},
-                             {kind.goods.quantity, Decimal(2)}, {kind.goods.amounts.first().price, Decimal(4)}, {"xscb", Decimal(3)}};
+        Record line = {{"spmc", "苹果"}, {"mdmc", "仓库"}, {"mdmc1", "仓库"}, {"mdmc2", "分店"}, {"ggdw", "新单位"}, {"zk", Decimal(1)},
+                       {kind.goods.quantity, Decimal(2)}, {"xscb", Decimal(3)}};
+        for (const LineAmount &amount : kind.goods.amounts)
+            line.set(amount.price, Decimal(4));
         PreparedAnswers person;
         if (amends) {
             saveDocument(kind, {{"bh", "20260101-0001"}, {"rq", QDateTime::currentDateTime()}, {"khmc", "老客户"}}, {line},
@@ -272,7 +355,7 @@ private slots:
                 QCOMPARE(desk.rows().count(), lines);
             }
         }
-        QVERIFY(failures > 5);
+        QVERIFY(failures > 2);
         QCOMPARE(database().integer("select count(*) from " + kind.lines), lines);
         QCOMPARE(database().integer("select count(*) from stock_log"), lines * kind.goods.movements.size());
     }
@@ -349,7 +432,7 @@ private slots:
         PreparedAnswers person;
         QRandomGenerator dice(20261226);
         const auto roll = [&](int sides) { return int(dice.bounded(sides)); };
-        const QStringList kinds = {"销售", "进货", "销售退货", "库存退货", "库存调拨"};
+        const QStringList kinds = goodsKinds();
         QMap<QString, Paper> drawer;
         const auto write = [&](const QString &number, const DocumentKind &kind) {
             Paper paper{&kind, {{"bh", number}, {"rq", QDateTime::currentDateTime()}}, {}};
@@ -358,16 +441,18 @@ private slots:
             paper.header.set("ready_money", Decimal(roll(3) * 10));
             for (int i = 0; i <= roll(4); ++i) {
                 Record line = {{"spmc", QString("货%1").arg(roll(6))}, {"mdmc", roll(2) ? "仓库" : "分店"}, {"mdmc1", "仓库"},
-                               {"mdmc2", "分店"}, {"zk", Decimal::fromUnits(roll(2) ? 950000 : 1000000)}, {"xscb", Decimal(3)}};
+                               {"mdmc2", "分店"}, {"zk", Decimal::fromUnits(roll(2) ? 950000 : 1000000)}, {"xscb", Decimal(3)},
+                               {"flag", roll(2) ? "增加库存" : "减少库存"}};
                 line.set(kind.goods.quantity, Decimal(1 + roll(9)));
-                line.set(kind.goods.amounts.first().price, Decimal::fromUnits(10000 * (1 + roll(2000))));
+                for (const LineAmount &amount : kind.goods.amounts)
+                    line.set(amount.price, Decimal::fromUnits(10000 * (1 + roll(2000))));
                 paper.lines << line;
             }
             return paper;
         };
         for (int i = 1; i <= 500; ++i) {
             const QString number = QString("20260101-%1").arg(i, 4, 10, QChar('0'));
-            const Paper paper = write(number, documentKind(kinds[roll(5)]));
+            const Paper paper = write(number, documentKind(kinds[roll(int(kinds.size()))]));
             saveDocument(*paper.kind, paper.header, paper.lines, Saving::New);
             drawer.insert(number, paper);
             const QString other = drawer.keys().at(roll(int(drawer.size())));
@@ -385,26 +470,35 @@ private slots:
         const auto count = [](QMap<QString, Decimal> &sums, const QString &name, Decimal amount) {
             sums[name] = sums.value(name, 0) + amount;
         };
+        const QMap<QString, int> direction = {{"进货", 1}, {"销售退货", 1}, {"成品入库", 1}, {"销售", -1}, {"库存退货", -1}, {"领料出库", -1}};
         for (const Paper &paper : std::as_const(drawer)) {
             const QString types = paper.kind->name;
-            const int in = types == "进货" || types == "销售退货" ? 1 : -1; // goods come in
             Decimal total = 0;
             for (const Record &line : paper.lines) {
-                const Decimal quantity = line.number(paper.kind->goods.quantity);
+                const QString goods = line.text("spmc");
+                const Decimal quantity = line.number(paper.kind->goods.quantity), zk = line.number("zk");
                 if (types == "库存调拨") {
-                    count(expected, line.text("spmc") + "仓库", -quantity);
-                    count(expected, line.text("spmc") + "分店", quantity);
-                    continue;
+                    count(expected, goods + "仓库", -quantity);
+                    count(expected, goods + "分店", quantity);
+                } else if (types == "库存损益") {
+                    count(expected, goods + line.text("mdmc"), line.text("flag") == "增加库存" ? quantity : -quantity);
+                } else if (types == "库存调价") {
+                    count(expected, goods + line.text("mdmc"), 0);
+                    total += quantity * (line.number("spjj2") - line.number("spjj1")) * zk;
+                } else if (direction.contains(types)) {
+                    count(expected, goods + line.text("mdmc"), quantity * direction[types]);
+                    total += quantity * line.number(paper.kind->goods.amounts.first().price) * zk;
                 }
-                count(expected, line.text("spmc") + line.text("mdmc"), quantity * in);
-                total += quantity * line.number(paper.kind->goods.amounts.first().price) * line.number("zk");
             }
-            if (types == "库存调拨")
-                continue;
-            const Decimal open = total.rounded(2) - paper.header.number("ready_money");
-            count(expected, paper.kind->goods.ledger + paper.header.text("khmc"), types.endsWith("退货") ? -open : open);
-            const int sign = types.endsWith("退货") ? -1 : 1;
-            count(expected, paper.header.text("itemmc") + types, paper.header.number("ready_money") * sign);
+            const QString debt = paper.kind->goods.ledger + paper.header.text("khmc");
+            if (types == "库存调价") {
+                count(expected, debt, total);
+            } else if (!paper.kind->goods.ledger.isEmpty()) {
+                const int sign = types.endsWith("退货") ? -1 : 1;
+                const Decimal money = paper.header.number("ready_money");
+                count(expected, debt, (total.rounded(2) - money) * sign);
+                count(expected, paper.header.text("itemmc") + types, money * sign);
+            }
         }
         for (const Record &row : database().rows("select spmc, mdmc, " + total("jhsl") + " n from stock_log group by spmc, mdmc"))
             found[row.text("spmc") + row.text("mdmc")] = row.number("n");

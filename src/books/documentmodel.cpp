@@ -49,6 +49,13 @@ int DocumentModel::addLine()
     return m_rows.add(line);
 }
 
+void DocumentModel::append(const Records &lines)
+{
+    for (const Record &line : lines)
+        m_rows.set(addLine(), line);
+    recompute();
+}
+
 int DocumentModel::addGoods(const Record &goods, const QString &party)
 {
     const int row = addLine();

@@ -17,6 +17,8 @@ public:
 
     // A new last line: a copy of the one before, or with the kind's defaults.
     int addLine();
+    // Lines made elsewhere; what they lack is the kind's default.
+    void append(const Records &lines);
     // A line of goods whose barcode was read.
     int addGoods(const Record &goods, const QString &party);
 

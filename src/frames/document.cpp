@@ -68,6 +68,7 @@ void DocumentWindow::build()
     m_numberText->setObjectName(m_form.numberName);
     m_numberText->setTextInteractionFlags(Qt::TextSelectableByMouse);
     m_date = named("uo_1", new DateBox);
+    m_date->setEnabled(m_form.dated);
 
     // Two rows of boxes; the party's and the remark's take what room there is.
     auto *boxes = new QGridLayout;
@@ -178,7 +179,7 @@ void DocumentWindow::connectBoxes()
 void DocumentWindow::connectGrid()
 {
     m_grid->setEditable(true);
-    m_grid->setTabAddsLine(true);
+    m_grid->setTabAddsLine(m_form.tabAddsLine);
     m_grid->setColumnsHidden(m_form.costs.split(' '), costsHidden());
     connect(m_grid, &Grid::lineWanted, this, &DocumentWindow::addLine);
     connect(m_grid, &Grid::cellDoubleClicked, this, &DocumentWindow::pick);
@@ -384,7 +385,12 @@ QString DocumentWindow::stockTip(const QString &spmc) const
     const auto goods = goodsNamed(spmc);
     const Decimal stock = stockOnHand(spmc);
     const Decimal least = goods ? goods->number("kcslmin").orZero() : Decimal(0);
-    return stock.rounded(2).text() + "\r\n" + (stock <= least ? QStringLiteral("库存不足") : QString()) + "\r\n";
+    const QString tip =
+        stock.rounded(2).text() + "\r\n" + (stock <= least ? QStringLiteral("库存不足") : QString()) + "\r\n";
+    if (!m_form.tipTellsPrice || costsHidden())
+        return tip;
+    const Decimal price = goods ? goods->number("spjj").orZero() : Decimal(0);
+    return tip + QStringLiteral("最新进货价格：\r\n") + price.rounded(2).text();
 }
 
 void DocumentWindow::say(const QString &hint)
@@ -394,7 +400,7 @@ void DocumentWindow::say(const QString &hint)
 
 Record DocumentWindow::header() const
 {
-    Record values = {{"bh", m_number}, {"rq", m_date->moment()}};
+    Record values = {{"bh", m_number}, {"rq", m_form.dated ? m_date->moment() : QDateTime::currentDateTime()}};
     if (m_party)
         values.set("khmc", m_party->text());
     if (m_employee)
@@ -446,6 +452,8 @@ bool DocumentWindow::save(bool closing)
         warn(m_form.missingLines, QStringLiteral("提示"));
         return false;
     }
+    if (m_form.keepsUnchanged && isAmending() && !isChanged())
+        return closing || close();
     linesChanged();
     if (!f_save_text(m_grid->rows(), m_form.required) || !mayStore())
         return false;
@@ -468,7 +476,7 @@ bool DocumentWindow::save(bool closing)
 
     m_grid->rows().load(m_model.lines()); // they count as stored from here on
     m_loaded = document;
-    const QString notice = debt > 0 ? m_form.debtGrew : debt < 0 ? m_form.debtShrank : QString();
+    const QString notice = debt > 0 ? m_form.debtGrew : debt < 0 ? m_form.debtShrank : m_form.notice;
     if (!notice.isEmpty())
         warn(notice, m_form.noticeTitle);
     offerPrint();

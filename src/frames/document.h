@@ -28,8 +28,9 @@ struct DocumentForm {
     QString partyCaption = {};
     QString amountCaption = {};
     QString amountHint = {};
-    QString debtGrew = {}; // notices after the save
+    QString debtGrew = {}; // notices after a save that changed the party's balance
     QString debtShrank = {};
+    QString notice = {}; // after every other save
     QString noticeTitle = {};
     QString printQuestion = {}; // empty: never printed from here
     QString reprintQuestion = {};
@@ -37,7 +38,11 @@ struct DocumentForm {
     QHash<QString, QString> hints = {}; // of columns that others have no hint for, or another
     QList<DocumentPicker> pickers = {};
     bool scansBarcodes = false;
-    bool continues = false; // offers to enter the next one
+    bool continues = false;     // offers to enter the next one
+    bool tabAddsLine = true;
+    bool tipTellsPrice = false; // the stock tip adds the latest purchase price
+    bool dated = true;          // false: always today
+    bool keepsUnchanged = false; // saving a stored one that nobody changed leaves it as it is
     QString hintName = QStringLiteral("st_2");
     QString numberName = QStringLiteral("st_4");
 };
@@ -57,13 +62,11 @@ protected:
     bool open(const QString &number) override;
     bool mayClose() override;
 
-    // For kinds that have more to say.
-    virtual bool mayStore() { return true; }                      // the last question before the save
-    virtual QString stockTip(const QString &spmc) const;          // of a clicked line's goods
-    QHBoxLayout *buttons() const { return m_buttons; }            // those of the lines
+    // For kinds that have more to ask or to offer.
+    virtual bool mayStore() { return true; } // the last question before the save
+    QHBoxLayout *lineButtons() const { return m_buttons; }
     DocumentModel &model() { return m_model; }
     Grid &grid() { return *m_grid; }
-    QDateTime moment() const { return m_date->moment(); }
     void linesChanged(); // recomputes and shows the total
 
 private:
@@ -84,6 +87,7 @@ private:
     bool hasParty(const QString &complaint);
     void pick(int row, const QString &column);
     void say(const QString &hint);
+    QString stockTip(const QString &spmc) const;
 
     Record header() const;
     bool isChanged() const;

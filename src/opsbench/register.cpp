@@ -1,8 +1,10 @@
 #include "opsbench/register.h"
 
+#include "opsbench/documents.h"
 #include "opsbench/queries.h"
 
 void registerOpsbenchWindows()
 {
+    registerOtherDocuments();
     registerOpsbenchQueries();
 }
