@@ -83,12 +83,12 @@ void DocumentWindow::build()
     const bool hasBoxes = header.contains("demo");
     if (header.contains("khmc"))
         place(0, m_form.partyCaption, m_party = named("ddlb_1", new ChoiceBox));
-    if (hasBoxes)
-        place(0, QStringLiteral("经办人"), m_employee = named("ddlb_2", new ChoiceBox));
+    if (hasBoxes) {
+        place(1, QStringLiteral("备注"), m_remark = named("sle_2", new EditBox));
+        place(m_party ? 0 : 1, QStringLiteral("经办人"), m_employee = named("ddlb_2", new ChoiceBox));
+    }
     if (header.contains("ywy"))
         place(0, QStringLiteral("业务员"), m_operator = named("ddlb_3", new ChoiceBox));
-    if (hasBoxes)
-        place(1, QStringLiteral("备注"), m_remark = named("sle_2", new EditBox));
     if (header.contains("itemmc"))
         place(1, QStringLiteral("帐户"), m_account = named("ddlb_4", new ChoiceBox));
     place(hasBoxes ? 1 : 0, QStringLiteral("日期"), m_date);

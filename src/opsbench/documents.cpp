@@ -2,6 +2,7 @@
 
 #include "frames/document.h"
 #include "opsbench/w_ware_stock_modifyvalue_temp.h"
+#include "opsbench/w_ware_stock_strcuct_ck.h"
 
 namespace {
 
@@ -124,5 +125,5 @@ void registerOtherDocuments()
     for (const DocumentForm &form : {stocktaking(), quotation(), order(), receipt()})
         registerDocument(form);
     registerDocument<w_ware_stock_modifyvalue_temp>(repricing());
-    registerDocument(issue());
+    registerDocument<w_ware_stock_strcuct_ck>(issue());
 }
