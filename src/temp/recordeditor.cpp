@@ -25,6 +25,7 @@ RecordEditor::RecordEditor(const EditorFrame &frame, const Record &arguments)
     for (const EditorGroup &group : frame.groups)
         groups->addWidget(makeGroup(group));
     m_sides->addLayout(groups, 3);
+    m_hint->setObjectName(frame.hintLine);
     m_hint->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     m_hint->setMinimumHeight(fontMetrics().lineSpacing() * 3);
     QPushButton *leave = button("cb_2", QStringLiteral("关闭(&C)"));

@@ -27,6 +27,7 @@ struct EditorGroup {
 
 struct EditorFrame {
     QString name;              // the window's own name
+    QString hintLine;          // and that of its hint line
     QString newTitle;
     QString changeTitle;
     Role role;                 // what the record's name is; it tells the table

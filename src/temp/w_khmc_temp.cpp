@@ -6,6 +6,7 @@ std::optional<Record> w_khmc_temp(const Record &arguments)
 {
     const EditorFrame frame = {
         .name = "w_khmc_temp",
+        .hintLine = "st_10",
         .newTitle = QStringLiteral("客户资料新增"),
         .changeTitle = QStringLiteral("客户资料修改"),
         .role = Role::Party,

@@ -18,6 +18,7 @@ const EditorFrame &editorFrame()
 {
     static const EditorFrame frame = {
         .name = "w_spmc_temp",
+        .hintLine = "st_14",
         .newTitle = QStringLiteral("商品名称新增"),
         .changeTitle = QStringLiteral("商品名称修改"),
         .role = Role::Goods,
@@ -121,6 +122,7 @@ protected:
         learnName(Role::Unit, goods.text("spdw"));
         learnName(Role::Specification, goods.text("ggxh"));
 
+        m_barcodes->acceptEdit();
         Rows &rows = m_barcodes->rows();
         for (int row = rows.count() - 1; row >= 0; --row) {
             if (rows.text(row, "sptm").isEmpty())

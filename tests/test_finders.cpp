@@ -1,0 +1,252 @@
+// uses: temp
+#include "books/columns.h"
+#include "books/sets.h"
+#include "frames/find.h"
+#include "runtime/grid.h"
+#include "runtime/questions.h"
+#include "temp/register.h"
+#include "test_person.h"
+
+#include <QHeaderView>
+#include <QLineEdit>
+#include <QPointer>
+#include <QTemporaryDir>
+
+// The choosers, driven as a person does.
+class FindersTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+    int m_file = 0;
+
+    static void addGoods(const QString &spmc, Decimal spsj1 = 0, Decimal spjj = {})
+    {
+        database().insert("commod", {{"cac_name", gs_cac_name}, {"spmc", spmc}, {"spsj1", spsj1}, {"spsj2", Decimal(8)}, {"spjj", spjj}});
+    }
+
+    // What a person chooses who does this with the list.
+    static std::optional<Record> chosen(const QString &window, const Record &arguments,
+                                        const std::function<void(QWidget &window, Grid &list)> &doing)
+    {
+        return answered(window, arguments, [&](QWidget &shown) { doing(shown, *shown.findChild<Grid *>("dw_1")); });
+    }
+
+    static void doubleClick(Grid &list, int row, const QString &column)
+    {
+        const QPoint cell = list.visualRect(list.rows().index(row, list.rows().column(column))).center();
+        QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, cell);
+        QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, cell);
+    }
+    static QString names(const Grid &list, const QString &column = "spmc")
+    {
+        QStringList result;
+        for (int row = 0; row < list.rows().count(); ++row)
+            result << list.rows().index(row, list.rows().column(column)).data().toString();
+        return result.join(' ');
+    }
+
+private slots:
+    void initTestCase() { registerTempWindows(); }
+    void init()
+    {
+        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        prepareBooks();
+        gstr_user = {AdministratorId, AdministratorName};
+        for (const char *set : {"乙", "甲"}) {
+            gs_cac_name = set;
+            createAccountSet(gs_cac_name);
+            addGoods("a_c" + gs_cac_name);
+        }
+        gstr_right = fullRights();
+        for (const char *name : {"abc", "O'Brien", "Apple 1", "apple 2"})
+            addGoods(name, 12, 7);
+    }
+    void cleanup() { database().close(); }
+
+    void goodsAreFoundByAPartOfTheirName_data()
+    {
+        QTest::addColumn<QString>("pattern");
+        QTest::addColumn<QString>("found");
+        QTest::newRow("part, any case") << "%APPLE%" << "Apple 1 apple 2";
+        QTest::newRow("this set only") << "%a_c%" << "a_c甲 abc";
+        QTest::newRow("apostrophe") << "%'%" << "O'Brien";
+        QTest::newRow("percent within") << "%a%1%" << "Apple 1";
+        QTest::newRow("nothing opens nothing") << "%pear%" << "";
+    }
+    void goodsAreFoundByAPartOfTheirName()
+    {
+        QFETCH(QString, pattern);
+        QString found;
+        chosen("w_ware_stock_spmc_find", {{"spmc", pattern}}, [&](QWidget &, Grid &list) { found = names(list); });
+        QTEST(found, "found");
+    }
+
+    void enterAndDoubleClickPick()
+    {
+        const auto pick = [](const std::function<void(Grid &list)> &doing) {
+            const auto goods = chosen("w_ware_stock_spmc_find", {{"spmc", "%apple%"}}, [&](QWidget &, Grid &list) { doing(list); });
+            return goods ? goods->text("spmc") : "nothing";
+        };
+        QCOMPARE(pick([](Grid &) { press(Qt::Key_Return); }), "Apple 1");
+        QCOMPARE(pick([](Grid &) {
+                     press(Qt::Key_Down);
+                     press(Qt::Key_Return);
+                 }),
+                 "apple 2");
+        QCOMPARE(pick([](Grid &list) { doubleClick(list, 1, "spsj1"); }), "apple 2");
+        QCOMPARE(pick([](Grid &list) {
+                     QTest::mouseDClick(list.horizontalHeader()->viewport(), Qt::LeftButton, {}, {20, 5});
+                     QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, {20, list.viewport()->height() - 5});
+                 }),
+                 "nothing");
+        QCOMPARE(pick([](Grid &) { press(Qt::Key_Escape); }), "nothing");
+    }
+
+    void theSearchBoxSearchesAgain()
+    {
+        gstr_right[rt_hide_cost] = "Y";
+        const auto goods = chosen("w_ware_stock_spmc_find", {{"spmc", "%abc%"}}, [&](QWidget &window, Grid &list) {
+            auto *box = window.findChild<QLineEdit *>("sle_1");
+            box->setFocus();
+            type("APPLE");
+            QTRY_COMPARE(names(list), "Apple 1 apple 2"); // while typing
+            type(" 2\r");
+            QCOMPARE(names(list), "apple 2");
+            QVERIFY(box->hasFocus() && window.isVisible());
+            QVERIFY(list.isColumnHidden(list.rows().column("spjj")));
+            box->selectAll();
+            press(Qt::Key_Delete);
+            press(Qt::Key_Return);
+            QCOMPARE(names(list), "apple 2"); // no text, no search
+            type("apple\r");
+            press(Qt::Key_Down);
+            press(Qt::Key_Return);
+        });
+        QVERIFY(goods);
+        QCOMPARE(goods->text("spmc"), "apple 2");
+        QCOMPARE(goods->number("spjj"), 7); // hidden, and yet the line's cost
+    }
+
+    void partiesOfAllKindsAreFound()
+    {
+        database().insert("clientml", {{"cac_name", gs_cac_name}, {"khmc", "零售甲"}, {"flag", "供货商"}, {"tax", "91"}});
+        const auto party = chosen("w_gysml_find", {{"khmc", "%零售%"}, {"flag", "客户"}}, [&](QWidget &, Grid &list) {
+            QCOMPARE(names(list, "khmc"), "零售客户 零售甲");
+            press(Qt::Key_Down);
+            press(Qt::Key_Return);
+        });
+        QCOMPARE(party->text("tax"), "91"); // the whole row
+    }
+
+    void aSellingPriceIsPickedByItsColumn()
+    {
+        const Record line = {{"spmc", "Apple 1"}};
+        const auto price = [&](const QString &column) {
+            const auto goods = chosen("w_commod_lsjchoose", line, [&](QWidget &, Grid &list) {
+                press(Qt::Key_Return); // picks no price
+                doubleClick(list, 0, column);
+            });
+            return goods ? goods->number("spsj").text() : "nothing";
+        };
+        QCOMPARE(price("spsj1"), "12");
+        QCOMPARE(price("spsj2"), "8");
+        QCOMPARE(price("spsj3"), "0"); // it has none
+        QCOMPARE(price("ggxh"), "nothing");
+
+        PreparedAnswers answers;
+        QVERIFY(!choose("w_commod_lsjchoose", {{"spmc", "Apple"}}));
+        QCOMPARE(answers.said(), QStringList("商品目录中没有找到符合条件的商品信息！"));
+    }
+
+    void aPurchasePriceIsThatOfAStockIn()
+    {
+        struct {
+            const char *spmc, *types, *rq;
+            int jhsl, spjj;
+        } const movements[] = {{"abc", "进货", "2026-01-01", 5, 3},   {"abc", "进货", "2026-02-01", 5, 4},
+                               {"abc", "库存调拨", "2026-03-01", 5, 5}, {"abc", "销售", "2026-03-02", -5, 6},
+                               {"abcd", "进货", "2026-03-03", 5, 7}};
+        for (const auto &movement : movements)
+            database().insert("stock_log", {{"cac_name", gs_cac_name}, {"spmc", movement.spmc}, {"types", movement.types},
+                                            {"rq", movement.rq}, {"jhsl", Decimal(movement.jhsl)}, {"spjj", Decimal(movement.spjj)}});
+        const auto record = chosen("w_commod_cbjchoose", {{"spmc", "abc"}}, [](QWidget &, Grid &list) {
+            QCOMPARE(names(list, "spjj"), "4 3");
+            doubleClick(list, 1, "types");
+        });
+        QCOMPARE(record->number("spjj"), 3);
+
+        PreparedAnswers answers;
+        QVERIFY(!choose("w_commod_cbjchoose", {{"spmc", "Apple 1"}}));
+        QCOMPARE(answers.said(), QStringList("没有找到符合条件的进货记录！"));
+    }
+
+    void barcodes()
+    {
+        const std::pair<const char *, const char *> stored[] = {
+            {"abc", "100"}, {"abc", "101"}, {"abc", "101"}, {"abc", "102"}, {"Apple 1", "102"}, {"gone", "103"}};
+        for (const auto &[spmc, sptm] : stored)
+            database().insert("commod_sptm", {{"cac_name", gs_cac_name}, {"spmc", spmc}, {"sptm", sptm}});
+        const auto barcode = chosen("w_ware_stock_sptm_find", {{"spmc", "abc"}}, [](QWidget &, Grid &list) {
+            QCOMPARE(names(list, "sptm"), "100 101 101 102");
+            press(Qt::Key_Down);
+            press(Qt::Key_Return);
+        });
+        QCOMPARE(barcode->text("sptm"), "101");
+
+        // The scan entry stays open while its opener takes one goods item after the other.
+        PreparedAnswers answers;
+        QStringList scanned;
+        const QStringList keys = {"100\r", "\r", "101\t", "102\r", "999\r", "103\r"};
+        int next = 0;
+        QTimer hand;
+        QPointer<QWidget> entry;
+        connect(&hand, &QTimer::timeout, this, [&] {
+            QWidget *shown = QApplication::activeModalWidget();
+            QVERIFY(shown && shown->objectName() == "w_sptm_query" && (!entry || entry == shown));
+            entry = shown;
+            if (next == keys.size())
+                return QTest::mouseClick(shown->findChild<QPushButton *>("cb_1"), Qt::LeftButton);
+            auto *box = shown->findChild<QLineEdit *>("sle_1");
+            QVERIFY(box->hasFocus());
+            type(keys[next++]);
+        });
+        hand.start(20);
+        while (const auto goods = choose("w_sptm_query"))
+            scanned << goods->text("sptm") + goods->text("spmc");
+        hand.stop();
+        QCOMPARE(scanned.join(' '), "100abc 101abc 103gone");
+        QCOMPARE(answers.said().size(), 2); // 102 stands for two goods, 999 for none
+        QVERIFY(!entry);
+    }
+
+    void theFindPopupGoesToTheFirstMatch_data()
+    {
+        QTest::addColumn<QString>("column");
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<int>("row");
+        QTest::newRow("part of a name") << "spmc" << "PPLE" << 1;
+        QTest::newRow("wildcard") << "spmc" << "a%2" << 2;
+        QTest::newRow("one letter") << "spmc" << "e_2" << 2;
+        QTest::newRow("no brackets") << "spmc" << "[1]" << 0;
+        QTest::newRow("whole number") << "bh" << "20261226-0003" << 2;
+        QTest::newRow("part of a number") << "bh" << "0003" << 0;
+    }
+    void theFindPopupGoesToTheFirstMatch()
+    {
+        QFETCH(QString, column);
+        QFETCH(QString, text);
+        Grid grid(columns("spmc bh"));
+        int number = 0;
+        for (const char *name : {"pear", "Apple 1", "apple 2"})
+            grid.rows().add({{"spmc", name}, {"bh", QString("20261226-000%1").arg(++number)}});
+        grid.show();
+        grid.go(0);
+        const Person person("w_query_khmc", [&](QWidget &) { type(text + '\r'); });
+        findRow(grid, column);
+        QTEST(grid.currentRow(), "row");
+    }
+};
+
+QTEST_MAIN(FindersTest)
+#include "test_finders.moc"
