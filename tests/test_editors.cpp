@@ -80,11 +80,13 @@ private slots:
         database().open({false, m_folder.filePath(QString::number(++m_file))});
         prepareBooks();
         gstr_user = {AdministratorId, AdministratorName};
-        for (const char *set : {"乙", "甲"}) {
-            gs_cac_name = set;
-            createAccountSet(gs_cac_name);
-            fillTables();
-        }
+        database().transaction([] {
+            for (const char *set : {"乙", "甲"}) {
+                gs_cac_name = set;
+                createAccountSet(gs_cac_name);
+                fillTables();
+            }
+        });
         gstr_right = fullRights();
     }
     void cleanup()
@@ -177,32 +179,26 @@ private slots:
         const QStringList places = placesOf(old), own = goods ? QStringList{"commod.spmc", "commod_sptm.spmc"} : QStringList("clientml.khmc");
         const QStringList described = placesOf("旧规格"); // also the list of specifications
         PreparedAnswers answers;
-        const auto change = [&](QWidget &editor) {
+        int statement = 0;
+        const auto answer = answered(goods ? "w_spmc_temp" : "w_khmc_temp", goods ? goodsId(old) : partyId(old), [&](QWidget &editor) {
             set(editor, goods ? "ddlb_3" : "ddlb_2", "新");
             set(editor, goods ? "sle_8" : "sle_1", "新规格");
             if (goods)
                 editor.findChild<Grid *>("dw_1")->rows().set(0, "sptm", "6901");
-            answers.next({everywhere ? Answer::Yes : Answer::No});
-            save(editor);
-        };
-        const auto open = [&] {
-            return answered(goods ? "w_spmc_temp" : "w_khmc_temp", goods ? goodsId(old) : partyId(old), change);
-        };
-
-        // Whichever statement fails: nothing has changed, and the editor stays with what was typed.
-        int statement = 0;
-        for (bool failed = true; failed && statement < 200;) {
-            database().failAfter(++statement);
-            failed = !open();
-            database().failAfter(0);
-            QCOMPARE(answers.said().size(), failed ? 2 : 1);
-            if (failed) {
+            // Whichever statement fails: nothing has changed, and what was typed can be saved again.
+            while (editor.isVisible() && statement < 200) {
+                QVERIFY(statement == 0 || answers.said().size() == 2);
                 QCOMPARE(placesOf(old), places);
                 QCOMPARE(placesOf("新"), QStringList());
                 QCOMPARE(placesOf("新规格"), QStringList());
+                answers.next({everywhere ? Answer::Yes : Answer::No});
+                database().failAfter(++statement);
+                save(editor);
+                database().failAfter(0);
             }
-        }
-        QVERIFY(statement > (everywhere ? 15 : 1));
+        });
+        QVERIFY(answer);
+        QVERIFY(statement > (everywhere ? 10 : 1));
 
         QStringList left = everywhere ? QStringList() : places;
         for (const QString &place : own)

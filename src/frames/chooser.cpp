@@ -1,5 +1,6 @@
 #include "frames/chooser.h"
 
+#include "books/session.h"
 #include "runtime/boxes.h"
 #include "runtime/grid.h"
 #include "runtime/questions.h"
@@ -18,7 +19,7 @@ namespace {
 class ChooserDialog : public QDialog
 {
 public:
-    ChooserDialog(const ChooserFrame &frame, const Records &found)
+    explicit ChooserDialog(const ChooserFrame &frame)
         : QDialog(QApplication::activeWindow()), m_frame(frame), m_grid(new Grid(frame.columns)), m_search(new EditBox)
     {
         setObjectName(frame.name);
@@ -42,7 +43,6 @@ public:
         layout->addWidget(hint, 2, 0);
         layout->addWidget(m_count, 2, 1);
         layout->setColumnStretch(0, 1);
-        resize(fittingSize(int(found.size())));
 
         connect(m_grid, &Grid::enterPressed, this, [this](int row, const QString &column) { pickByEnter(row, column); });
         connect(m_grid, &Grid::cellDoubleClicked, this, [this](int row, const QString &column) {
@@ -65,9 +65,12 @@ public:
             if (!std::exchange(m_confirmed, false))
                 pickByEnter(m_grid->currentRow(), m_grid->currentColumn());
         });
-        show(found);
+        find(frame.pattern);
+        resize(fittingSize());
         m_grid->setFocus();
     }
+
+    bool isEmpty() const { return m_grid->rows().count() == 0; }
 
     const std::optional<Record> &chosen() const { return m_chosen; }
 
@@ -84,12 +87,12 @@ protected:
     }
 
 private:
-    QSize fittingSize(int rows) const
+    QSize fittingSize() const
     {
         const int line = m_grid->verticalHeader()->defaultSectionSize();
         const int width = m_grid->horizontalHeader()->length() + m_grid->verticalScrollBar()->sizeHint().width() + 60;
         return {qBound(line * 18, width, screen()->availableSize().width() * 9 / 10),
-                line * (m_frame.searches ? 18 : qBound(5, rows, 14) + 3)};
+                line * (m_frame.searches ? 18 : qBound(5, m_grid->rows().count(), 14) + 3)};
     }
 
     void search()
@@ -99,14 +102,14 @@ private:
         if (text.isEmpty() || text == m_searched)
             return;
         m_searched = text;
-        show(m_frame.find('%' + text + '%'));
+        find('%' + text + '%');
     }
 
-    void show(const Records &found)
+    void find(const QString &pattern)
     {
-        m_grid->rows().load(found);
-        m_count->setText(QStringLiteral("共 %1 条").arg(found.size()));
-        if (found.isEmpty())
+        m_grid->rows().load(m_frame.query, {gs_cac_name, pattern});
+        m_count->setText(QStringLiteral("共 %1 条").arg(m_grid->rows().count()));
+        if (isEmpty())
             return;
         const QString column = m_frame.picking.value(0, m_grid->visibleColumns().first().name);
         m_grid->setCurrentIndex(m_grid->rows().index(0, m_grid->rows().column(column)));
@@ -142,13 +145,12 @@ private:
 
 std::optional<Record> choose(const ChooserFrame &frame)
 {
-    const Records found = frame.find(frame.pattern);
-    if (found.isEmpty() && !frame.opensEmpty) {
+    ChooserDialog dialog(frame);
+    if (dialog.isEmpty() && !frame.opensEmpty) {
         if (!frame.whenEmpty.isEmpty())
             tell(frame.whenEmpty);
         return {};
     }
-    ChooserDialog dialog(frame, found);
     dialog.exec();
     return dialog.chosen();
 }

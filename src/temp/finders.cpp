@@ -6,15 +6,14 @@
 
 namespace {
 
-// What a finder's list shows of the rows of a catalogue whose name matches.
-auto finding(const QString &table, const QString &name, const QList<Column> &shown)
+// What a finder's list shows of the catalogue rows whose name matches.
+QString finding(const QString &table, const QString &name, const QList<Column> &shown)
 {
     QStringList read = {"id"};
     for (const Column &column : shown)
         read << column.name;
-    const QString sql = "select " + read.join(',') + " from " + table + " where cac_name=? and " +
-                        database().contains(name) + " order by " + name;
-    return [sql](const QString &pattern) { return database().rows(sql, {gs_cac_name, pattern}); };
+    return "select " + read.join(',') + " from " + table + " where cac_name=? and " + database().contains(name) +
+           " order by " + name;
 }
 
 std::optional<Record> wholeRow(const QString &table, const std::optional<Record> &chosen)
@@ -33,7 +32,7 @@ std::optional<Record> w_ware_stock_spmc_find(const Record &arguments)
                                       .title = QStringLiteral("商品查询"),
                                       .hint = QStringLiteral("提示：双击或按回车键选择商品，输入商品名称关键字可再次查询。"),
                                       .columns = shown,
-                                      .find = finding("commod", "spmc", shown),
+                                      .query = finding("commod", "spmc", shown),
                                       .pattern = arguments.text("spmc"),
                                       .hidden = costsHidden() ? QStringList("spjj") : QStringList()}));
 }
@@ -45,7 +44,7 @@ std::optional<Record> w_gysml_find(const Record &arguments)
                                         .title = QStringLiteral("客户查询"),
                                         .hint = QStringLiteral("提示：双击或按回车键选择单位，输入单位名称关键字可再次查询。"),
                                         .columns = shown,
-                                        .find = finding("clientml", "khmc", shown),
+                                        .query = finding("clientml", "khmc", shown),
                                         .pattern = arguments.text("khmc")}));
 }
 
@@ -55,10 +54,7 @@ std::optional<Record> w_ware_stock_sptm_find(const Record &arguments)
                    .title = QStringLiteral("选择条形码"),
                    .hint = QStringLiteral("提示：双击或按回车键选择条形码。"),
                    .columns = columns("sptm spmc spbh ggxh spdw spys"),
-                   .find = [](const QString &spmc) {
-                       return database().rows("select * from commod_sptm where cac_name=? and spmc=? order by idbh, id",
-                                              {gs_cac_name, spmc});
-                   },
+                   .query = "select * from commod_sptm where cac_name=? and spmc=? order by idbh, id",
                    .pattern = arguments.text("spmc"),
                    .searches = false,
                    .opensEmpty = true});
@@ -71,9 +67,7 @@ std::optional<Record> w_commod_lsjchoose(const Record &arguments)
                 .title = QStringLiteral("选择销售价格"),
                 .hint = QStringLiteral("提示：双击零售价格、批发价格或促销价格，选择销售单价。"),
                 .columns = columns("spmc ggxh spdw spsj1 spsj2 spsj3"),
-                .find = [](const QString &spmc) {
-                    return database().rows("select * from commod where cac_name=? and spmc=? order by id", {gs_cac_name, spmc});
-                },
+                .query = "select * from commod where cac_name=? and spmc=? order by id",
                 .pattern = arguments.text("spmc"),
                 .searches = false,
                 .enterPicks = false,
@@ -91,11 +85,8 @@ std::optional<Record> w_commod_cbjchoose(const Record &arguments)
                    .title = QStringLiteral("选择进货价格"),
                    .hint = QStringLiteral("提示：双击进货记录，选择进货价格。"),
                    .columns = columns("rq types khmc bh mdmc jhsl spjj"),
-                   .find = [](const QString &spmc) {
-                       return database().rows("select * from stock_log where cac_name=? and spmc=? and jhsl>0 and types not in "
-                                              "('库存调拨','销售退货') order by rq desc, id desc",
-                                              {gs_cac_name, spmc});
-                   },
+                   .query = "select * from stock_log where cac_name=? and spmc=? and jhsl>0 and "
+                            "types not in ('库存调拨','销售退货') order by rq desc, id desc",
                    .pattern = arguments.text("spmc"),
                    .searches = false,
                    .enterPicks = false,
