@@ -4,6 +4,7 @@
 #include "opsbench/register.h"
 #include "print/register.h"
 #include "report/register.h"
+#include "runtime/application.h"
 #include "runtime/questions.h"
 #include "runtime/style.h"
 #include "runtime/window.h"
@@ -11,7 +12,6 @@
 #include "temp/register.h"
 #include "xls/register.h"
 
-#include <QApplication>
 #include <QIcon>
 
 static void registerAllWindows()
@@ -28,7 +28,7 @@ static void registerAllWindows()
 
 int main(int argc, char **argv)
 {
-    QApplication application(argc, argv);
+    Application application(argc, argv);
     QApplication::setApplicationName("kestrin");
     QApplication::setApplicationDisplayName(QStringLiteral("进销存账簿"));
     QApplication::setWindowIcon(QIcon(":/kestrin/images/logo.svg"));

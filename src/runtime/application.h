@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QApplication>
+
+// The application object. An error of the database that nobody on the way caught is told here, and
+// the program goes on.
+class Application : public QApplication
+{
+public:
+    using QApplication::QApplication;
+
+    bool notify(QObject *receiver, QEvent *event) override;
+};
