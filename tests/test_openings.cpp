@@ -1,11 +1,17 @@
-// uses: docbench
+// uses: docbench system
 #include "books/costing.h"
 #include "books/names.h"
+#include "books/numbers.h"
+#include "books/posting.h"
 #include "books/sets.h"
+#include "books/tables.h"
+#include "books/vouchers.h"
 #include "docbench/register.h"
+#include "frames/form.h"
 #include "frames/listeditor.h"
 #include "runtime/boxes.h"
 #include "runtime/questions.h"
+#include "system/register.h"
 
 #include <QApplication>
 #include <QTemporaryDir>
@@ -31,7 +37,11 @@ class OpeningsTest : public QObject
     }
 
 private slots:
-    void initTestCase() { registerDocbenchWindows(); }
+    void initTestCase()
+    {
+        registerDocbenchWindows();
+        registerSystemWindows();
+    }
     void init()
     {
         database().open({false, m_folder.filePath(QString::number(++m_file))});
@@ -124,6 +134,132 @@ private slots:
         QCOMPARE(window->rows().count(), 2);
         QVERIFY(window->close()); // unchanged: no question
         QVERIFY(!answers.said().contains("正在编辑的单据尚未保存，是否保存?"));
+    }
+
+    void stock()
+    {
+        database().insert(
+            "commod", {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"spbh", "A1"}, {"spdw", "斤"}, {"spjj", Decimal(5)}});
+        store("stock_log",
+              {{"bh", "20260101-0001"}, {"types", "进货"}, {"spmc", "苹果"}, {"mdmc", "仓库"}, {"jhsl", Decimal(1)}});
+        PreparedAnswers answers;
+        QPointer<ListEditor> window = opened("w_ware_stock_setvalue");
+        window->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(window));
+        const auto type = [](const QString &text) {
+            QTest::sendKeyEvent(QTest::Click, QApplication::focusWidget(), Qt::Key_unknown, text, Qt::NoModifier);
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        };
+        window->findChild<QPushButton *>("cb_1")->click();
+        type("苹果");
+        type("10");
+        QCOMPARE(window->rows().text(0, "ggdw"), "斤");
+        QCOMPARE(window->rows().number(0, "zkje"), Decimal(50));
+        type("4");
+        type("95");
+        QCOMPARE(window->rows().number(0, "zkje"), Decimal(38));
+        add(window, {{"spmc", "梨"}, {"jhsl", Decimal(3)}, {"spjj", Decimal(2)}, {"mdmc", "北仓"}, {"splb", "水果"}});
+
+        // Whatever fails on the way, nothing is stored and the window keeps its rows.
+        int statement = 1;
+        for (; window; ++statement) {
+            database().failAfter(statement);
+            answers.next({Answer::Yes});
+            save(window);
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            QCOMPARE(rowsOf("ware_stock_setvalue"), window ? 0 : 2);
+            QCOMPARE(rowsOf("stock_log"), window ? 1 : 3);
+            QCOMPARE(rowsOf("commod"), window ? 1 : 2);
+        }
+        database().failAfter(0);
+        QVERIFY(statement > 8);
+        QCOMPARE(stockOnHand("苹果", "仓库"), Decimal(11));
+        QCOMPARE(stockOnHand("梨", "北仓"), Decimal(3));
+        QCOMPARE(goodsNamed("苹果")->number("spjj"), Decimal(4));
+        QCOMPARE(goodsNamed("梨")->text("splb"), "水果");
+        QCOMPARE(namesOf(Role::Category), QStringList("水果"));
+        QCOMPARE(namesOf(Role::Warehouse), QStringList({"仓库", "北仓"}));
+        QCOMPARE(database().integer("select count(*) from stock_log where types='期初库存' and bh=''"), 2);
+
+        // Saved again, with a row gone, the movements follow.
+        window = opened("w_ware_stock_setvalue");
+        window->rows().set(1, "jhsl", Decimal(7));
+        window->grid().go(0);
+        window->findChild<QPushButton *>("cb_2")->click();
+        answers.next({Answer::Yes});
+        save(window);
+        QCOMPARE(stockOnHand("苹果"), Decimal(1));
+        QCOMPARE(stockOnHand("梨"), Decimal(7));
+        QCOMPARE(database().row("select idbh, ysje from ware_stock_setvalue")->number("ysje"), Decimal(14));
+    }
+
+    // An afternoon at the new books, and what the owner's pencil says.
+    void aBookkeepersExample()
+    {
+        PreparedAnswers answers;
+        const auto takeOver = [&](const char *name, const Records &rows) {
+            ListEditor *window = opened(name);
+            for (const Record &row : rows)
+                add(window, row);
+            answers.next({Answer::Yes});
+            save(window);
+        };
+        takeOver("w_ware_stock_setvalue", {{{"spmc", "苹果"}, {"jhsl", Decimal(10)}, {"spjj", Decimal(5)}},
+                                           {{"spmc", "苹果"}, {"jhsl", Decimal(4)}, {"spjj", Decimal(5)}, {"mdmc", "北仓"}},
+                                           {{"spmc", "梨"}, {"jhsl", Decimal(3)}, {"spjj", Decimal(2)}}});
+        takeOver("w_kestrin_income_setvalue",
+                 {{{"bank", "现金"}, {"account_rec", Decimal(1000)}}, {{"bank", "工行"}, {"account_rec", Decimal(5000)}}});
+        takeOver("w_report_cred_temp", {{{"khmc", "老王"}, {"ready_money", Decimal(300)}}});
+        takeOver("w_report_debt_temp", {{{"khmc", "果园"}, {"ready_money", Decimal(200)}}});
+
+        const auto document = [](const char *types, const char *khmc, int paid, const Record &line) {
+            Record header = {{"bh", newDocumentNumber()},
+                             {"rq", QDateTime::currentDateTime()},
+                             {"khmc", khmc},
+                             {"itemmc", "现金"},
+                             {"ready_money", Decimal(paid)}};
+            saveDocument(documentKind(types), header, {line}, Saving::New);
+        };
+        const auto voucher = [](const char *types, const char *khmc, int paid, const char *bank) {
+            saveVoucher({{"bh", newDocumentNumber()},
+                         {"rq", QDateTime::currentDateTime()},
+                         {"types", types},
+                         {"khmc", khmc},
+                         {"account_rec", Decimal(paid)},
+                         {"ready_money", Decimal(paid)},
+                         {"bank", bank}},
+                        true);
+        };
+        document("进货", "果园", 20,
+                 {{"spmc", "苹果"}, {"mdmc", "仓库"}, {"jhsl", Decimal(6)}, {"spjj", Decimal(6)}, {"zk", Decimal(1)}});
+        document("销售", "老王", 0,
+                 {{"spmc", "梨"},
+                  {"mdmc", "仓库"},
+                  {"xssl", Decimal(2)},
+                  {"spsj", Decimal(4)},
+                  {"xscb", Decimal(2)},
+                  {"zk", Decimal(1)}});
+        voucher("收回欠款", "老王", 100, "工行");
+        voucher("支付欠款", "果园", 50, "现金");
+        voucher("营业费用", "房东", 80, "工行");
+        Window *transfer = openWindow("w_account_inout");
+        transfer->findChild<Form *>("dw_1")->rows().set(
+            0, {{"account_out", "工行"}, {"account_in", "现金"}, {"money_je", Decimal(1000)}});
+        transfer->findChild<QPushButton *>("cb_1")->click();
+
+        QCOMPARE(stockOnHand("苹果", "仓库"), Decimal(16));
+        QCOMPARE(stockOnHand("苹果", "北仓"), Decimal(4));
+        QCOMPARE(stockOnHand("梨"), Decimal(1));
+        QCOMPARE(f_cbj_info("苹果"), Decimal::parse("5.3"));         // (6×6 + 14×5) / 20
+        QCOMPARE(partyBalance("report_cred", "老王"), Decimal(208)); // 300 + 8 − 100
+        QCOMPARE(partyBalance("report_debt", "果园"), Decimal(166)); // 200 + 36 − 20 − 50
+        const auto account = [](const char *name) {
+            return database().number("select " + total("money_income-money_outlay") +
+                                         " from account_log where cac_name=? and itemmc=?",
+                                     {gs_cac_name, name});
+        };
+        QCOMPARE(account("现金"), Decimal(1930)); // 1000 − 20 − 50 + 1000
+        QCOMPARE(account("工行"), Decimal(4020)); // 5000 + 100 − 80 − 1000
     }
 };
 
