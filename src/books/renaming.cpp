@@ -4,8 +4,7 @@
 #include "books/session.h"
 #include "books/tables.h"
 
-namespace
-{
+namespace {
 
 bool isNamed(const QString &table, const QString &column, const QString &name)
 {

@@ -2,8 +2,7 @@
 
 #include "books/tables.h"
 
-namespace
-{
+namespace {
 
 void admit(const str_user &user)
 {

@@ -3,8 +3,7 @@
 #include "books/session.h"
 #include "books/tables.h"
 
-namespace
-{
+namespace {
 
 bool isMissing(const QVariant &value)
 {

@@ -10,8 +10,7 @@
 
 #include <QHBoxLayout>
 
-namespace
-{
+namespace {
 
 struct OptionList {
     const char *window;

@@ -8,8 +8,7 @@
 
 #include <QHBoxLayout>
 
-namespace
-{
+namespace {
 
 const QString nothingChosen = QStringLiteral("请先选择成品名称再添加原材料。");
 
