@@ -2,6 +2,7 @@
 
 #include "books/names.h"
 #include "books/tables.h"
+#include "frames/find.h"
 #include "frames/printing.h"
 #include "runtime/questions.h"
 #include "runtime/saving.h"
@@ -95,10 +96,14 @@ QueryWindow::QueryWindow(const QueryFrame &frame) : m_frame(frame), m_grid(new G
 
 void QueryWindow::addCriteria(QBoxLayout *bar)
 {
-    bar->addWidget(caption(QStringLiteral("日期"), m_first));
-    bar->addWidget(m_first);
-    bar->addWidget(caption(QStringLiteral("至"), m_last));
-    bar->addWidget(m_last);
+    if (m_frame.hasPeriod) {
+        bar->addWidget(caption(QStringLiteral("日期"), m_first));
+        bar->addWidget(m_first);
+        bar->addWidget(caption(QStringLiteral("至"), m_last));
+        bar->addWidget(m_last);
+    }
+    m_first->setVisible(m_frame.hasPeriod);
+    m_last->setVisible(m_frame.hasPeriod);
     for (const Criterion &criterion : m_frame.criteria) {
         auto *box = new ChoiceBox(nullptr, criterion.freeText);
         box->setObjectName(criterion.control);
@@ -151,6 +156,7 @@ void QueryWindow::addButtons(QBoxLayout *bar)
         add(names.remove, "删除(&D)", [this] { remove(); });
     }
     add(names.sort, "排序(&S)", [this] { m_grid->rows().sortBy(m_frame.sorting.split(' ')); });
+    add(names.find, "查找(&F)", [this] { findRow(*m_grid, m_frame.finds); });
     add(names.print, "打印(&P)", [this] { print(); });
     add(names.close, "关闭(&C)", [this] { close(); });
 }
@@ -172,8 +178,11 @@ void QueryWindow::load(Rows &rows)
                                        {"from", stored(firstDay().startOfDay())},
                                        {"to", stored(lastDay().addDays(1).startOfDay())}};
     QStringList conditions;
-    if (!m_frame.from.startsWith('('))
-        conditions << "cac_name=:set" << "rq>=:from" << "rq<:to";
+    const bool chooses = m_frame.from.startsWith('(');
+    if (!chooses)
+        conditions << "cac_name=:set";
+    if (!chooses && m_frame.hasPeriod)
+        conditions << "rq>=:from" << "rq<:to";
     for (const Criterion &criterion : m_frame.criteria) {
         const QString asked = text(criterion.control);
         const bool whole = criterion.test == Condition::Equals;
@@ -264,7 +273,8 @@ const DocumentKind *QueryWindow::kind() const
 void QueryWindow::reopen()
 {
     const DocumentKind *kind = this->kind();
-    if (!kind || (number().isEmpty() && !m_frame.refusesFirst) || !mayChange(*kind) || number().isEmpty())
+    const bool any = !number().isEmpty();
+    if (!kind || !(any || m_frame.refusesFirst) || !mayChange(*kind) || !any)
         return;
     bool there = false; // another window may have deleted it
     tryRead([&] { there = isStored(*kind, number()); });
@@ -275,10 +285,15 @@ void QueryWindow::reopen()
 void QueryWindow::remove()
 {
     const DocumentKind *kind = this->kind();
-    // A missing right is told also when there is nothing to delete, unless it takes two.
-    if (!kind || (number().isEmpty() && kind->needsModifyRight) || !mayChange(*kind) || number().isEmpty())
+    const bool any = !number().isEmpty();
+    // A missing right is told also when there is nothing to delete, unless it takes two rights.
+    if (!kind || !(any || !kind->needsModifyRight) || !mayChange(*kind) || !any)
         return;
     if (!ask(QStringLiteral("您确定要删除%1 %2 ？").arg(kind->paper, number())))
+        return;
+    // An editor left open on it would bring it back with its next save.
+    Window *editor = liveWindow(kind->amendWindow);
+    if (editor && editor->parameter() == number() && !editor->close())
         return;
     if (!trySave([&] { deleteDocument(*kind, number()); }, QStringLiteral("删除失败!")))
         return;
@@ -304,7 +319,9 @@ void QueryWindow::print()
 
 QString QueryWindow::subtitle() const
 {
-    QStringList parts = {QStringLiteral("%1 至 %2").arg(firstDay().toString(Qt::ISODate), lastDay().toString(Qt::ISODate))};
+    QStringList parts;
+    if (m_frame.hasPeriod)
+        parts << QStringLiteral("%1 至 %2").arg(firstDay().toString(Qt::ISODate), lastDay().toString(Qt::ISODate));
     for (const Criterion &criterion : m_frame.criteria) {
         if (!text(criterion.control).isEmpty())
             parts << criterion.caption + QStringLiteral("：") + text(criterion.control);
@@ -333,7 +350,7 @@ bool QueryWindow::find(const QString &text)
 int QueryWindow::findGoods(const QString &text) const
 {
     const DocumentKind *kind = this->kind();
-    if (!kind || kind->lines.isEmpty())
+    if (!kind || kind->lines.isEmpty() || m_grid->rows().count() == 0)
         return -1;
     const QString number = table(kind->lines).numberColumn();
     const Rows &rows = m_grid->rows();

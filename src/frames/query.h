@@ -29,7 +29,7 @@ struct Pane {
 // Names of the controls; a button without a name isn't there.
 struct QueryControls {
     QString query = "cb_6", reopen = "cb_3", remove = "cb_4", print = "cb_2", close = "cb_5", hint = "st_4";
-    QString sort = {};
+    QString sort = {}, find = {};
 };
 
 // A list of a period: what it shows, what narrows it, and what can be done with its rows.
@@ -39,6 +39,7 @@ struct QueryFrame {
     // brackets that chooses for itself by :set, :from, :to (the day after the last) and the boxes' names.
     QString from;
     QString columns;
+    bool hasPeriod = true;
     QList<Criterion> criteria = {};
     // The kind of the documents listed, which can then be reopened and deleted; "*" when each row
     // tells its own in "types".
@@ -47,6 +48,7 @@ struct QueryFrame {
     QString costs = {};        // columns for those who may see costs
     QString order = {};        // by date and number unless said otherwise
     QString sorting = {};      // columns by which the sort button sorts
+    QString finds = {};        // column that the find button searches
     QString wait = {};         // said while it runs
     QString printAsks = {};    // asked, with the number for %1, before the document is printed on a form of its choice
     bool refusesFirst = false; // a missing right is told also when there is nothing to reopen
@@ -92,8 +94,8 @@ private:
     void showSums();
 
     const QueryFrame m_frame;
-    DateBox *m_first = new DateBox;
-    DateBox *m_last = new DateBox;
+    DateBox *m_first = new DateBox(this);
+    DateBox *m_last = new DateBox(this);
     Grid *m_grid;
     QList<Grid *> m_panes;
     QLabel *m_sums = new QLabel;
