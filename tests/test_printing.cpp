@@ -442,15 +442,19 @@ private slots:
         w_print_preview preview(printable);
         preview.show();
         const auto *page = preview.findChild<QLabel *>("st_page");
-        const QString place = QStringLiteral("第%1页（共%2页）").arg("%1", QString::number(laidOut(printable).count()));
+        const QString place =
+            QStringLiteral("第%1页（共%2页）").arg("%1", QString::number(laidOut(printable).count()));
         QCOMPARE(page->text(), place.arg(1));
         press(preview, "cb_next");
         QCOMPARE(page->text(), place.arg(2));
 
-        // Without a printer it says so and stays.
-        press(preview, "cb_print");
-        QCOMPARE(answers.said().size(), 1);
-        QVERIFY(preview.isVisible());
+        // Without a printer, or with one that fails, it says so and stays.
+        for (const char *folder : {"", "/no/such/folder"}) {
+            PrintedFiles failing(folder);
+            press(preview, "cb_print");
+            QCOMPARE(answers.said().size(), 1);
+            QVERIFY(preview.isVisible());
+        }
 
         PrintedFiles printed(m_folder.path());
         setUp(preview, [&](QDialog &dialog) {

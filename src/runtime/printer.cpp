@@ -15,19 +15,21 @@
 static PrintedFiles *printed = nullptr;
 static const QString Hint = QStringLiteral("提示");
 
-PrintedFiles::PrintedFiles(const QString &folder) : m_folder(folder)
+PrintedFiles::PrintedFiles(const QString &folder) : m_folder(folder), m_outer(printed)
 {
     printed = this;
 }
 
 PrintedFiles::~PrintedFiles()
 {
-    printed = nullptr;
+    printed = m_outer;
 }
 
 QStringList uo_printer::of_getprinterlist() const
 {
-    return printed ? QStringList(QStringLiteral("文件")) : QPrinterInfo::availablePrinterNames();
+    if (printed)
+        return printed->m_folder.isEmpty() ? QStringList() : QStringList(QStringLiteral("文件"));
+    return QPrinterInfo::availablePrinterNames();
 }
 
 static QString defaultPrinter()
@@ -78,10 +80,11 @@ QString uo_printer::of_printerproperties(const QString &name) const
 {
     if (printed || name.isEmpty())
         return name;
-    QPrintDialog dialog(&device(name), QApplication::activeWindow());
+    QPrinter &printer = device(name);
+    QPrintDialog dialog(&printer, QApplication::activeWindow());
     dialog.setOptions({});
     dialog.exec();
-    return device(name).printerName();
+    return printer.printerName();
 }
 
 const QList<std::pair<QString, QSize>> &papers()
@@ -152,29 +155,36 @@ bool writePages(const Pages &pages, const QList<int> &which, QPagedPaintDevice &
     return painter.end();
 }
 
+static bool send(const Pages &pages, const QList<int> &which, QPrinter &printer)
+{
+    printer.setFullPage(true);
+    printer.setDocName(pages.layout().title);
+    QApplication::setOverrideCursor(Qt::WaitCursor);
+    const bool done = writePages(pages, which, printer) && printer.printerState() != QPrinter::Error;
+    QApplication::restoreOverrideCursor();
+    printer.setCopyCount(1);
+    return done;
+}
+
+bool PrintedFiles::take(const Pages &pages, const QList<int> &which)
+{
+    const QString file = QStringLiteral("%1/%2.pdf").arg(m_folder).arg(m_files.size() + 1);
+    QPdfWriter writer(file);
+    const bool done = writePages(pages, which, writer);
+    if (done)
+        m_files << file;
+    return done;
+}
+
 bool printPages(const Pages &pages, const QList<int> &which)
 {
-    if (printed) {
-        const QString file = printed->m_folder + '/' + QString::number(printed->m_files.size() + 1) + ".pdf";
-        QPdfWriter writer(file);
-        if (writePages(pages, which, writer)) {
-            printed->m_files << file;
-            return true;
-        }
-    } else if (const QString name = defaultPrinter(); name.isEmpty()) {
+    const QString name = defaultPrinter();
+    if (name.isEmpty()) {
         warn(QStringLiteral("没有找到打印机，请先在电脑上安装打印机。"), Hint);
         return false;
-    } else {
-        QPrinter &printer = device(name);
-        printer.setFullPage(true);
-        printer.setDocName(pages.layout().title);
-        QApplication::setOverrideCursor(Qt::WaitCursor);
-        const bool done = writePages(pages, which, printer) && printer.printerState() != QPrinter::Error;
-        QApplication::restoreOverrideCursor();
-        printer.setCopyCount(1);
-        if (done)
-            return true;
     }
+    if (printed ? printed->take(pages, which) : send(pages, which, device(name)))
+        return true;
     warn(QStringLiteral("打印失败！请检查打印机后再试。"), Hint);
     return false;
 }

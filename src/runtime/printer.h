@@ -39,7 +39,8 @@ bool printPages(const Pages &pages); // all of them
 // Writes a page after the other to a device that has pages.
 bool writePages(const Pages &pages, const QList<int> &which, class QPagedPaintDevice &device);
 
-// While it lives there is one printer, and each job becomes a PDF file in a folder. For tests.
+// While it lives there is one printer, and each job becomes a PDF file in a folder; without a folder
+// there is no printer. For tests.
 class PrintedFiles
 {
 public:
@@ -51,7 +52,11 @@ public:
     QStringList files() const { return m_files; }
 
 private:
+    friend struct uo_printer;
     friend bool printPages(const Pages &pages, const QList<int> &which);
+    bool take(const Pages &pages, const QList<int> &which);
+
     QString m_folder;
     QStringList m_files;
+    PrintedFiles *m_outer;
 };
