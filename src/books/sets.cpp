@@ -38,9 +38,16 @@ void writeFirstNames()
 void prepareBooks()
 {
     createTables();
-    if (database().integer("select count(*) from emp_user where empid=?", {AdministratorId}) == 0)
-        database().insert("emp_user",
-                          {{"empid", AdministratorId}, {"empname", AdministratorName}, {"emppass", ""}});
+    const auto isThere = [] {
+        return database().integer("select count(*) from emp_user where empid=?", {AdministratorId}) > 0;
+    };
+    if (isThere())
+        return;
+    database().transaction([&] {
+        if (!isThere()) // another program may have been quicker
+            database().insert("emp_user",
+                              {{"empid", AdministratorId}, {"empname", AdministratorName}, {"emppass", ""}});
+    });
 }
 
 bool isAdmitted(const QString &empname)

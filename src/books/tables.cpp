@@ -232,10 +232,13 @@ QStringList Table::columnsOf(Role role) const
 void createTables()
 {
     const QString current = stamp();
-    database().run("create table if not exists books_stamp (stamp text)");
-    if (database().text("select stamp from books_stamp") == current)
+    const auto isCurrent = [&] { return database().text("select stamp from books_stamp") == current; };
+    if (!database().columnsOf("books_stamp").isEmpty() && isCurrent())
         return;
     database().transaction([&] {
+        database().run("create table if not exists books_stamp (stamp text)");
+        if (isCurrent()) // another program was quicker
+            return;
         for (const Table &table : tables())
             createTable(table);
         const auto fresh = views();

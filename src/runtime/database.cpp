@@ -1,15 +1,37 @@
 #include "runtime/database.h"
 
 #include <QDir>
+#include <QElapsedTimer>
 #include <QFile>
 #include <QFileInfo>
-#include <QSqlError>
+#include <QSqlDriver>
 #include <QSqlRecord>
+#include <QSysInfo>
+#include <QThread>
+#include <QUrl>
 
 namespace {
 
 // Marks a file as books of this program.
 constexpr int FileMark = 0x4b414342;
+
+// How many milliseconds a program waits for another one's save.
+constexpr int Patience = 5000;
+
+// This program, for those who wait for it.
+QString self()
+{
+    static const QString text = QStringLiteral("%1（电脑 %2，%3 启动）")
+                                    .arg(QDir::home().dirName(), QSysInfo::machineHostName(),
+                                         QDateTime::currentDateTime().toString("MM-dd hh:mm"));
+    return text;
+}
+
+// The note beside a file of books that says who wrote last.
+QString noteFile(const QSqlDatabase &database)
+{
+    return database.databaseName() + "-holder";
+}
 
 QVariant bound(const QVariant &value)
 {
@@ -92,15 +114,17 @@ void Database::open(const DatabaseSettings &settings)
     } else {
         QDir().mkpath(QFileInfo(settings.file).absolutePath());
         m_database.setDatabaseName(settings.file);
-        m_database.setConnectOptions("QSQLITE_BUSY_TIMEOUT=5000");
+        m_database.setConnectOptions(QStringLiteral("QSQLITE_BUSY_TIMEOUT=%1").arg(Patience));
     }
     if (!m_database.open()) {
-        const QString reason = m_database.lastError().text().trimmed();
+        const DatabaseError error = failure(m_database.lastError());
         close();
-        throw DatabaseError(reason);
+        throw error;
     }
-    if (m_odbc)
+    if (m_odbc) {
+        introduce();
         return;
+    }
     try {
         const qint64 mark = integer("PRAGMA application_id");
         if (mark != FileMark && integer("select count(*) from sqlite_master") > 0)
@@ -123,9 +147,72 @@ void Database::close()
     m_depth = 0;
     if (!m_database.isValid())
         return;
+    if (!m_odbc)
+        QFile::remove(noteFile(m_database));
     m_database.close();
     m_database = {};
     QSqlDatabase::removeDatabase("books");
+}
+
+bool Database::isPostgres() const
+{
+    return m_odbc && m_database.driver()->dbmsType() == QSqlDriver::PostgreSQL;
+}
+
+// A server lists its programs by name, in plain letters only.
+void Database::introduce()
+{
+    if (isPostgres())
+        text("select set_config('application_name', ?, false)", {QString(QUrl::toPercentEncoding(self()))});
+}
+
+// Whether the connection to a server was cut; there is a new one then.
+bool Database::reconnected()
+{
+    if (!m_odbc || QSqlQuery(m_database).exec("select 1"))
+        return false;
+    m_prepared.clear();
+    m_database.close();
+    if (!m_database.open())
+        return false;
+    introduce();
+    return true;
+}
+
+// The program that writes at the moment.
+QString Database::holder()
+{
+    QString name;
+    if (isPostgres()) {
+        name = text("select application_name from pg_stat_activity where pid in (select pid from pg_locks where "
+                    "locktype='advisory' and granted and objid=? and database=(select oid from pg_database where "
+                    "datname=current_database()))",
+                    {FileMark});
+        name = QUrl::fromPercentEncoding(name.toLatin1());
+    } else if (QFile note(noteFile(m_database)); note.open(QFile::ReadOnly)) {
+        name = QString::fromUtf8(note.readAll());
+    }
+    return name.isEmpty() ? QStringLiteral("另一个程序") : name;
+}
+
+DatabaseError Database::busy()
+{
+    return DatabaseError(QStringLiteral("账簿正由 %1 使用，请稍后再试。").arg(holder()));
+}
+
+// The database's words, or plainer ones for what a person can do something about.
+DatabaseError Database::failure(const QSqlError &error)
+{
+    const QString words = error.text().trimmed();
+    switch (m_odbc ? 0 : error.nativeErrorCode().toInt() & 0xff) {
+    case 5:
+        return busy();
+    case 10: // input or output failed
+    case 13: // full
+        return DatabaseError(QStringLiteral("无法写入账簿文件，磁盘可能已满。") + '\n' + words);
+    default:
+        return DatabaseError(words);
+    }
 }
 
 QSqlQuery &Database::execute(const QString &sql, const QVariantList &values)
@@ -138,17 +225,23 @@ QSqlQuery &Database::execute(const QString &sql, const QVariantList &values)
             m_prepared.clear();
         QSqlQuery query(m_database);
         query.setForwardOnly(true);
-        if (!query.prepare(sql))
-            throw DatabaseError(query.lastError().text().trimmed());
+        if (!query.prepare(sql)) {
+            if (m_depth == 0 && reconnected())
+                return execute(sql, values);
+            throw failure(query.lastError());
+        }
         at = m_prepared.insert(sql, query);
     }
     QSqlQuery &query = *at;
     for (int i = 0; i < values.size(); ++i)
         query.bindValue(i, bound(values[i]));
     if (!query.exec()) {
-        const QString reason = query.lastError().text().trimmed();
+        const QSqlError error = query.lastError();
         m_prepared.erase(at);
-        throw DatabaseError(reason);
+        // What writes may have been done before the connection was cut.
+        if (m_depth == 0 && !writes(sql) && reconnected())
+            return execute(sql, values);
+        throw failure(error);
     }
     return query;
 }
@@ -157,7 +250,7 @@ void Database::command(const QString &sql)
 {
     QSqlQuery query(m_database);
     if (!query.exec(sql))
-        throw DatabaseError(query.lastError().text().trimmed());
+        throw failure(query.lastError());
 }
 
 void Database::read(const QString &sql, const QVariantList &values,
@@ -173,7 +266,7 @@ void Database::read(const QString &sql, const QVariantList &values,
     const QSqlError error = query.lastError();
     query.finish();
     if (error.isValid())
-        throw DatabaseError(error.text().trimmed());
+        throw failure(error);
 }
 
 Records Database::rows(const QString &sql, const QVariantList &values)
@@ -242,28 +335,50 @@ qint64 Database::insert(const QString &table, const Record &fields)
                    fields.values());
 }
 
+// Starts a transaction as the only program that writes, so that no two read the same number.
+void Database::begin()
+{
+    if (!m_odbc) {
+        command("BEGIN IMMEDIATE");
+        QFile note(noteFile(m_database));
+        if (note.open(QFile::ReadWrite) && note.readAll() != self().toUtf8()) {
+            note.resize(0);
+            note.write(self().toUtf8());
+        }
+        return;
+    }
+    reconnected(); // it may have been cut while nobody worked
+    if (!m_database.transaction())
+        throw failure(m_database.lastError());
+    if (!isPostgres())
+        return;
+    QElapsedTimer waited;
+    waited.start();
+    while (integer("select case when pg_try_advisory_xact_lock(?) then 1 else 0 end", {FileMark}) == 0) {
+        if (waited.elapsed() > Patience)
+            throw busy();
+        QThread::msleep(10);
+    }
+}
+
 void Database::transaction(const std::function<void()> &work)
 {
     if (m_depth > 0) {
         work();
         return;
     }
-    // Taking the write lock at the start keeps two programs from reading the same number.
-    if (m_odbc ? !m_database.transaction() : false)
-        throw DatabaseError(m_database.lastError().text().trimmed());
-    if (!m_odbc)
-        command("BEGIN IMMEDIATE");
     m_depth = 1;
     try {
+        begin();
         work();
-        if (m_odbc ? !m_database.commit() : false)
-            throw DatabaseError(m_database.lastError().text().trimmed());
         if (!m_odbc)
             command("COMMIT");
+        else if (!m_database.commit())
+            throw failure(m_database.lastError());
     } catch (...) {
-        m_depth = 0;
-        m_afterCommit.clear();
         m_database.rollback();
+        m_afterCommit.clear();
+        m_depth = 0;
         throw;
     }
     m_depth = 0;

@@ -5,6 +5,7 @@
 #include <QDateTime>
 #include <QHash>
 #include <QSqlDatabase>
+#include <QSqlError>
 #include <QSqlQuery>
 #include <functional>
 #include <memory>
@@ -83,7 +84,8 @@ public:
     qint64 insert(const QString &table, const Record &fields);    // the new row's id
 
     // Runs the work as one transaction: all of it, or nothing and the error goes on to the caller.
-    // A transaction within another is part of it.
+    // A transaction within another is part of it. Of several programs one writes at a time; the others
+    // wait a moment and are then told who holds the books.
     void transaction(const std::function<void()> &work);
     // Run when the transaction under way is safely stored, or at once when there is none.
     void afterCommit(const std::function<void()> &work);
@@ -102,6 +104,13 @@ public:
 private:
     QSqlQuery &execute(const QString &sql, const QVariantList &values);
     void command(const QString &sql);
+    void begin();
+    void introduce();
+    bool reconnected();
+    bool isPostgres() const;
+    QString holder();
+    DatabaseError busy();
+    DatabaseError failure(const QSqlError &error);
 
     QSqlDatabase m_database;
     QHash<QString, QSqlQuery> m_prepared;

@@ -1,5 +1,6 @@
 #include "runtime/rows.h"
 
+#include <QPointer>
 #include <QRegularExpression>
 #include <algorithm>
 #include <numeric>
@@ -237,7 +238,9 @@ void Rows::save(const QString &table)
         }
         ids << id;
     }
-    database().afterCommit([this, ids] {
+    database().afterCommit([this, self = QPointer(this), ids] {
+        if (!self)
+            return;
         m_deleted.clear();
         for (int i = 0; i < m_rows.size(); ++i) {
             m_rows[i].id = ids[i];

@@ -1,0 +1,197 @@
+#pragma once
+
+#include "books/documentmodel.h"
+#include "books/names.h"
+#include "books/numbers.h"
+#include "books/posting.h"
+#include "books/sets.h"
+#include "books/tables.h"
+#include "books/vouchers.h"
+
+#include <QRandomGenerator>
+#include <numeric>
+
+// A wholesaler's books, filled by the code that the windows save with. Every step of the work
+// depends on its number and on what is stored, so the same steps always make the same books.
+class Shop
+{
+public:
+    int goods = 5000, parties = 1000, warehouses = 5;
+    int documentsADay = 90;
+    int changes = 10; // of a hundred steps, those that amend or delete an earlier document
+
+    // A new account set with its lists.
+    void open() const
+    {
+        gstr_user = {AdministratorId, AdministratorName};
+        gs_cac_name = QStringLiteral("批发部");
+        gstr_right = fullRights();
+        database().transaction([this] {
+            createAccountSet(QStringLiteral("批发公司"));
+            fill("commod", goods, [this](int i) { return catalogueRow(i); });
+            fill("clientml", parties, [this](int i) {
+                return Record{{"khmc", party(i)}, {"flag", flagOf(i)}, {"tel", QString::number(13000000000 + i)}};
+            });
+            fill("mdmc_list", warehouses, [this](int i) { return Record{{"mdmc", warehouse(i)}}; });
+        });
+    }
+
+    void work(int step) const
+    {
+        QRandomGenerator dice(quint32(step) * 2 + 1);
+        if (dice.bounded(100) < changes) {
+            const int earlier = qMax(0, step - 1 - dice.bounded(documentsADay));
+            if (isNumberTaken(number(earlier))) {
+                if (dice.bounded(3) == 0)
+                    deleteDocument(kindOf(earlier), number(earlier));
+                else
+                    save(earlier, Saving::Amended, dice);
+                return;
+            }
+        }
+        save(step, Saving::New, dice);
+    }
+
+    QDateTime moment(int step) const
+    {
+        return QDate(2023, 1, 1).addDays(step / documentsADay).startOfDay().addSecs(28800 + step % documentsADay * 300);
+    }
+    QString number(int step) const
+    {
+        return moment(step).toString("yyyyMMdd-") + QString::number(step % documentsADay + 1).rightJustified(4, '0');
+    }
+    static const DocumentKind &kindOf(int step)
+    {
+        QRandomGenerator dice(quint32(step) * 2);
+        // Mostly sales, then purchases, and something of everything else.
+        const int percent = dice.bounded(100);
+        if (percent < 45)
+            return documentKind(QStringLiteral("销售"));
+        if (percent < 60)
+            return documentKind(QStringLiteral("进货"));
+        QList<const DocumentKind *> kinds;
+        for (const DocumentKind &kind : documentKinds()) {
+            if (kind.name != QStringLiteral("维修"))
+                kinds << &kind;
+        }
+        return *kinds[dice.bounded(int(kinds.size()))];
+    }
+
+    QString goodsName(int i) const { return catalogueRow(i).text("spmc"); }
+    QString party(int i) const
+    {
+        static const QStringList towns = {"宁波", "义乌", "温州", "杭州", "台州", "绍兴", "金华", "嘉兴"};
+        static const QStringList trades = {"五金商行", "日用百货", "建材经营部", "电器商店", "便利店"};
+        return towns[i % 8] + trades[i / 8 % 5] + QString::number(i + 1);
+    }
+    static QString flagOf(int party) { return party % 5 == 0 ? QStringLiteral("供货商") : QStringLiteral("客户"); }
+    static QString warehouse(int i) { return QStringLiteral("%1号库").arg(i + 1); }
+
+    // So many lines for a document of the kind.
+    Records lines(const DocumentKind &kind, int count, QRandomGenerator &dice) const
+    {
+        const bool comesIn = !kind.goods.movements.isEmpty() && kind.goods.movements.first().factor > 0;
+        Records result;
+        for (int i = 0; i < count; ++i) {
+            // A few goods sell best.
+            Record line = catalogueRow(dice.bounded(dice.bounded(goods) + 1));
+            const Decimal cost = line.number("spjj"), price = line.number("spsj1");
+            for (const char *column : {"spjj", "spjj1", "xscb"})
+                line.set(column, cost);
+            line.set("spjj2", cost * Decimal::parse("1.05"));
+            line.set("spsj", price);
+            line.set("zk", Decimal::parse(dice.bounded(10) ? "1" : "0.95"));
+            line.set("ggdw", line.value("spdw"));
+            line.set("flag", dice.bounded(2) ? QStringLiteral("增加库存") : QStringLiteral("减少库存"));
+            line.set("mdmc", warehouse(dice.bounded(warehouses)));
+            line.set("mdmc1", warehouse(dice.bounded(warehouses)));
+            line.set("mdmc2", warehouse(dice.bounded(warehouses)));
+            line.set(kind.goods.quantity, Decimal(comesIn ? 10 + dice.bounded(90) : 1 + dice.bounded(12)));
+            result << line;
+        }
+        return result;
+    }
+    Record header(const DocumentKind &kind, int step, QRandomGenerator &dice) const
+    {
+        int who = dice.bounded(parties);
+        while (!kind.party.isEmpty() && flagOf(who) != kind.party)
+            who = (who + 1) % parties;
+        return {{"bh", number(step)},
+                {"rq", moment(step)},
+                {"khmc", kind.party.isEmpty() ? QString() : party(who)},
+                {"empname", gstr_user.empname},
+                {"ywy", gstr_user.empname},
+                {"itemmc", QStringLiteral("现金")},
+                {"bank", QStringLiteral("现金")},
+                {"demo", QStringLiteral("第 %1 笔").arg(step)}};
+    }
+
+private:
+    static Record catalogueRow(int i)
+    {
+        static const QStringList materials = {"不锈钢", "塑料", "陶瓷", "玻璃", "竹制", "铝合金", "硅胶"};
+        static const QStringList things = {"水杯", "饭盒", "汤锅", "挂钩", "置物架", "花瓶", "漏勺", "砧板", "托盘", "衣架", "水壶"};
+        const Decimal cost = Decimal::fromUnits(qint64(150 + i * 37 % 9000) * 10'000);
+        return {{"spmc", materials[i % 7] + things[i / 7 % 11] + QString::number(i + 1)},
+                {"spbh", QStringLiteral("K%1").arg(i + 1, 5, 10, QChar('0'))},
+                {"sptm", QString::number(6900000000000 + i)},
+                {"splb", things[i / 7 % 11]},
+                {"ggxh", QStringLiteral("%1cm").arg(10 + i % 30)},
+                {"spdw", QStringLiteral("个")},
+                {"spys", "--"},
+                {"spjj", cost},
+                {"spsj1", (cost * Decimal::parse("1.4")).rounded(2)},
+                {"spsj2", (cost * Decimal::parse("1.2")).rounded(2)},
+                {"spsj3", (cost * Decimal::parse("1.3")).rounded(2)},
+                {"kcslmin", Decimal(10)}};
+    }
+
+    template<class Row>
+    static void fill(const QString &name, int count, const Row &row)
+    {
+        Rows rows(columns(table(name).columns.join(' ') + " cac_name"));
+        for (int i = 0; i < count; ++i) {
+            Record values = row(i);
+            values.set("cac_name", gs_cac_name);
+            rows.add(values);
+        }
+        rows.save(name);
+    }
+
+    void save(int step, Saving saving, QRandomGenerator &dice) const
+    {
+        const DocumentKind &kind = kindOf(step);
+        Record document = header(kind, step, dice);
+        if (!kind.goods.quantity.isEmpty()) {
+            Records goods = lines(kind, 1 + dice.bounded(9), dice);
+            for (Record &line : goods)
+                countLine(kind.goods, line);
+            // Half of them are paid at once, the others in part.
+            const Decimal total = totalOf(kind.goods, goods).rounded(2);
+            document.set("ready_money", dice.bounded(2) ? total : (total * Decimal::parse("0.3")).rounded(2));
+            saveDocument(kind, document, goods, saving);
+        } else if (kind.header == "income_outlay") {
+            document.set("types", kind.types[dice.bounded(int(kind.types.size()))]);
+            document.set("account_rec", Decimal(100 + dice.bounded(900)));
+            document.set("ready_money", Decimal(100 + dice.bounded(900)));
+            saveVoucher(document, saving == Saving::New);
+        } else {
+            document.set("types", kind.name);
+            document.set("account_out", QStringLiteral("现金"));
+            document.set("account_in", QStringLiteral("银行"));
+            document.set("money_je", Decimal(100 + dice.bounded(900)));
+            document.set("cac_name", gs_cac_name);
+            Rows rows(columns(table(kind.header).columns.join(' ') + " cac_name"));
+            if (saving == Saving::Amended)
+                rows.load(database().rows("select * from " + kind.header + " where cac_name=? and bh=?",
+                                          {gs_cac_name, document.text("bh")}));
+            if (rows.count() == 0)
+                rows.add();
+            rows.set(0, document);
+            database().transaction([&] {
+                rows.save(kind.header);
+                learnName(Role::Account, document.text("account_in"));
+            });
+        }
+    }
+};

@@ -1,0 +1,213 @@
+// uses: docbench
+#include "postgres.h"
+
+#include "books/costing.h"
+#include "books/numbers.h"
+#include "books/posting.h"
+#include "books/sets.h"
+#include "docbench/register.h"
+#include "runtime/grid.h"
+#include "runtime/questions.h"
+#include "runtime/window.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QSet>
+#include <QTest>
+
+#include <csignal>
+#include <sys/resource.h>
+
+// Books that can't be written at the moment: a full disk, another program, a connection that breaks.
+
+static const int Documents = 25; // of each program that writes beside others
+
+static void enter()
+{
+    gstr_user = {AdministratorId, AdministratorName};
+    gstr_right = fullRights();
+    gs_cac_name = "甲";
+}
+
+// A second program on the books. "hold" keeps them in a transaction until it is told to end; "write"
+// saves sales under numbers it draws, and says which.
+static int secondProgram(const QStringList &arguments)
+{
+    DatabaseSettings settings = databaseSettings();
+    settings.odbc = arguments[1] == "odbc";
+    (settings.odbc ? settings.source : settings.file) = arguments[2];
+    try {
+        database().open(settings);
+        prepareBooks();
+        enter();
+        const auto wait = [] {
+            puts("ready");
+            fflush(stdout);
+            getchar();
+        };
+        if (arguments[0] == "hold") {
+            database().transaction(wait);
+            return 0;
+        }
+        wait();
+        for (int i = 0; i < Documents; ++i) {
+            const QString number = newDocumentNumber();
+            saveDocument(documentKind("销售"), {{"bh", number}, {"rq", QDateTime::currentDateTime()}, {"khmc", "张三"}},
+                         {{{"spmc", "苹果"}, {"xssl", Decimal(1)}, {"spsj", Decimal(3)}, {"zk", Decimal(1)}, {"xscb", Decimal(2)}}},
+                         Saving::New);
+            puts(number.toUtf8());
+        }
+        return 0;
+    } catch (const DatabaseError &error) {
+        puts(error.what());
+        return 1;
+    }
+}
+
+class LockedBooksTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+    Postgres m_server;
+    DatabaseSettings m_books;
+
+    void freshBooks(bool onServer)
+    {
+        static int count = 0;
+        m_books = onServer ? m_server.freshBooks() : DatabaseSettings{false, m_folder.filePath(QString::number(++count))};
+        enter();
+    }
+
+    std::unique_ptr<QProcess> start(const QString &task) const
+    {
+        auto program = std::make_unique<QProcess>();
+        program->start(QCoreApplication::applicationFilePath(),
+                       {task, m_books.odbc ? "odbc" : "file", m_books.odbc ? m_books.source : m_books.file});
+        return program;
+    }
+    static QByteArray firstWord(QProcess &program)
+    {
+        program.waitForReadyRead(60000);
+        return program.readAllStandardOutput().trimmed();
+    }
+
+private slots:
+    void initTestCase() { registerDocbenchWindows(); }
+    void cleanup() { database().close(); }
+
+    void aSaveIsRepeated_data()
+    {
+        QTest::addColumn<QString>("obstacle");
+        QTest::addColumn<QString>("message");
+        const QString holder = QDir::home().dirName() + QStringLiteral("（电脑 ") + QSysInfo::machineHostName();
+        QTest::newRow("full disk") << "disk" << "磁盘可能已满";
+        QTest::newRow("another program") << "file" << holder;
+        if (m_server.missing().isEmpty()) {
+            QTest::newRow("another program, server") << "server" << holder;
+            QTest::newRow("connection cut") << "cut" << "";
+        }
+    }
+    void aSaveIsRepeated()
+    {
+        QFETCH(QString, obstacle);
+        QFETCH(QString, message);
+        freshBooks(obstacle == "server" || obstacle == "cut");
+        database().open(m_books);
+        prepareBooks();
+        createAccountSet("甲公司");
+        PreparedAnswers person;
+
+        // Somebody has typed a sale.
+        const QPointer<Window> window = openWindow("w_ware_sales");
+        window->findChild<QComboBox *>("ddlb_1")->setEditText("张三");
+        window->findChild<QPushButton *>("cb_1")->click();
+        Rows &rows = window->findChild<Grid *>("dw_1")->rows();
+        rows.set(0, {{"spmc", "苹果"}, {"xssl", Decimal(3)}, {"spsj", Decimal(10)}, {"xscb", Decimal(6)}});
+
+        std::unique_ptr<QProcess> other;
+        rlimit limit;
+        getrlimit(RLIMIT_FSIZE, &limit);
+        if (obstacle == "disk") {
+            std::signal(SIGXFSZ, SIG_IGN);
+            const rlimit small = {4096, limit.rlim_max};
+            setrlimit(RLIMIT_FSIZE, &small);
+        } else if (obstacle == "cut") {
+            database().run("create function cut() returns trigger language plpgsql as 'begin perform "
+                           "pg_terminate_backend(pg_backend_pid()); return new; end'");
+            database().run("create trigger cut before insert on stock_log for each row execute function cut()");
+        } else {
+            other = start("hold");
+            QCOMPARE(firstWord(*other), "ready");
+        }
+
+        person.next({Answer::Yes});
+        person.said();
+        window->findChild<QPushButton *>("cb_3")->click();
+        setrlimit(RLIMIT_FSIZE, &limit);
+        const QString said = person.said().join('\n');
+        QVERIFY2(said.contains("保存失败") && said.contains(message), qPrintable(said));
+        QVERIFY(window && window->isVisible());
+        QCOMPARE(rows.text(0, "spmc"), "苹果");
+        QCOMPARE(stockOnHand("苹果"), Decimal(0));
+
+        if (other) {
+            other->closeWriteChannel();
+            QVERIFY(other->waitForFinished());
+        }
+        if (obstacle == "cut")
+            database().run("drop trigger cut on stock_log");
+        person.next({Answer::Yes});
+        window->findChild<QPushButton *>("cb_3")->click();
+        QVERIFY2(!window || !window->isVisible(), qPrintable(person.said().join('\n')));
+        QCOMPARE(stockOnHand("苹果"), Decimal(-3));
+        QCOMPARE(partyBalance("report_cred", "张三"), Decimal(30));
+    }
+
+    void writersShareNoNumber_data()
+    {
+        QTest::addColumn<bool>("onServer");
+        QTest::newRow("file") << false;
+        if (m_server.missing().isEmpty())
+            QTest::newRow("server") << true;
+    }
+    void writersShareNoNumber()
+    {
+        QFETCH(bool, onServer);
+        freshBooks(onServer);
+        // All of them start on books that don't exist yet.
+        std::vector<std::unique_ptr<QProcess>> programs;
+        for (int i = 0; i < 4; ++i)
+            programs.push_back(start("write"));
+        for (const auto &program : programs)
+            QCOMPARE(firstWord(*program), "ready");
+        database().open(m_books);
+        QCOMPARE(database().integer("select count(*) from emp_user"), 1);
+        createAccountSet("甲公司");
+        for (const auto &program : programs)
+            program->write("\n");
+
+        QSet<QByteArray> numbers;
+        for (const auto &program : programs) {
+            QVERIFY(program->waitForFinished(60000));
+            const QList<QByteArray> saved = program->readAllStandardOutput().trimmed().split('\n');
+            QVERIFY2(program->exitCode() == 0, saved.last());
+            numbers += QSet(saved.begin(), saved.end());
+        }
+        QCOMPARE(numbers.size(), 4 * Documents);
+        QCOMPARE(database().integer("select count(*) from ware_sales_title"), 4 * Documents);
+        QCOMPARE(stockOnHand("苹果"), Decimal(-4 * Documents));
+        QCOMPARE(database().integer("select count(*) from commod"), 1);
+    }
+};
+
+int main(int argc, char **argv)
+{
+    QApplication application(argc, argv);
+    const QStringList arguments = QCoreApplication::arguments();
+    if (arguments.size() == 4)
+        return secondProgram(arguments.mid(1));
+    LockedBooksTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "test_lockedbooks.moc"
