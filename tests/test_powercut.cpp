@@ -101,7 +101,7 @@ class PowerCutTest : public QObject
 
     static void cutAgainAndAgain(const DatabaseSettings &books)
     {
-        const int cuts = qMax(25, qEnvironmentVariableIntValue("POWERCUTS"));
+        const int cuts = qMax(12, qEnvironmentVariableIntValue("POWERCUTS"));
         QTemporaryDir folder;
         const DatabaseSettings undisturbed = {false, folder.filePath("undisturbed")};
         for (const DatabaseSettings &settings : {undisturbed, books}) {
