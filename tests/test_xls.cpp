@@ -196,25 +196,27 @@ void TestXls::records_data()
         });
     row("row", 0x0208, "08 02 10 00 05 00 00 00 00 00 2C 01 00 00 00 00 40 01 0F 00",
         [](Book &b) { b.sheet->of_set_row(5, {.size = 15}); });
-    row("rows keep what they were given", 0x0208,
-        "08 02 10 00 07 00 00 00 00 00 F5 00 00 00 00 00 40 01 0F 00"  // 12.3 points, in quarters
-        "08 02 10 00 07 00 00 00 00 00 F6 00 00 00 00 00 60 01 0F 00"  // hidden
-        "08 02 10 00 07 00 00 00 00 00 F6 00 00 00 00 00 E0 01 11 00"  // with a format
-        "08 02 10 00 07 00 00 00 00 00 FA 00 00 00 00 00 C0 01 11 00", // 12.4 points, in sight again
+    row("rows keep what they were given, one record each", 0x0208,
+        "08 02 10 00 00 00 00 00 00 00 F5 00 00 00 00 00 40 01 0F 00"  // 12.3 points, in quarters
+        "08 02 10 00 01 00 00 00 00 00 F6 00 00 00 00 00 60 01 0F 00"  // hidden
+        "08 02 10 00 02 00 00 00 00 00 F6 00 00 00 00 00 E0 01 11 00"  // with a format
+        "08 02 10 00 03 00 00 00 00 00 FA 00 00 00 00 00 C0 01 11 00", // 12.4 points, in sight again
         [](Book &b) {
             n_xls_format bold;
             bold.of_setbold(true);
-            b.sheet->of_set_row(7, {.size = 12.3});
-            b.sheet->of_set_row(7, {.hidden = true});
-            b.sheet->of_set_row(7, {.format = &bold});
-            b.sheet->of_set_row(7, {.size = 12.4, .hidden = false});
+            const n_xls_line steps[] = {
+                {.size = 12.3}, {.hidden = true}, {.format = &bold}, {.size = 12.4, .hidden = false}};
+            for (int line = 3; line >= 0; --line) {
+                for (int step = 0; step <= line; ++step)
+                    b.sheet->of_set_row(line, steps[step]);
+            }
         });
 
     // Pictures
     row("picture", 0x007F,
         "7F 00 24 00 09 00 01 00 1C 00 00 00 0C 00 00 00 02 00 02 00 01 00 18 00"
         "30 31 32 33 34 35 36 37 38 39 61 62 63 64 65 66",
-        [](Book &b) { b.sheet->of_insert_bitmap(b.put(bitmap("0123456789abcdef"))); });
+        [](Book &b) { b.sheet->of_insert_bitmap(0, 0, b.put(bitmap("0123456789abcdef"))); });
 
     // The page
     row("page", 0x00A1,
@@ -502,13 +504,15 @@ void TestXls::mergedArea()
     QCOMPARE(reader.all(0x00E0)[17].data().mid(10, 2).toHex(), "5151"); // left 1, right 5, top 1, bottom 5
 }
 
-// A reader takes the last record of a column, so each column has one only: the latest setting.
+// A reader takes the last record of a column, so each column has one only: the latest setting, with what
+// that left out as it was.
 void TestXls::columnsOverlap()
 {
     Book book;
     book.sheet->of_set_column(0, 9, {.size = 20});
     book.sheet->of_set_column(4, {.hidden = true});
     book.sheet->of_set_column(8, 12, {.size = 12});
+    book.sheet->of_set_column(3, 5, {.size = 10});
     const XlsReader reader = book.read();
     QCOMPARE(reader.faults, QStringList());
     QStringList columns;
@@ -519,7 +523,8 @@ void TestXls::columnsOverlap()
                        .arg(record.at<quint16>(4))
                        .arg(record.at<quint16>(8));
     }
-    QCOMPARE(columns, QStringList({"8-12 3256 0", "4-4 5304 1", "0-3 5304 0", "5-7 5304 0"}));
+    QCOMPARE(columns, QStringList({"5-5 2744 0", "4-4 2744 1", "3-3 2744 0", "8-12 3256 0", "0-2 5304 0",
+                                   "6-7 5304 0"}));
 }
 
 void TestXls::compoundFiles_data()
@@ -604,10 +609,10 @@ void TestXls::bitmapsRefused()
     for (const auto &[bytes, message] : cases) {
         book.messages.clear();
         const QString path = book.put(bytes);
-        QVERIFY(!book.sheet->of_insert_bitmap(path));
+        QVERIFY(!book.sheet->of_insert_bitmap(0, 0, path));
         QCOMPARE(book.messages, QStringList("Error|" + path + message));
     }
-    QVERIFY(!book.sheet->of_insert_bitmap("/missing.bmp"));
+    QVERIFY(!book.sheet->of_insert_bitmap(0, 0, "/missing.bmp"));
     QCOMPARE(book.messages.last(), "Error|Couldn't open /missing.bmp");
     QCOMPARE(book.read().hex(0x007F), "");
 }

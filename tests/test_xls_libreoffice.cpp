@@ -152,7 +152,8 @@ bool TestXlsLibreOffice::writeEverything(const QTemporaryDir &dir)
     sheet.of_set_zoom(120);
     sheet.of_protect("secret");
     const QString picture = dir.filePath("picture.bmp");
-    if (!QImage(100, 100, QImage::Format_RGB888).save(picture) || !sheet.of_insert_bitmap(picture))
+    if (!QImage(100, 100, QImage::Format_RGB888).save(picture) ||
+        !sheet.of_insert_bitmap(4, 1, picture, 10, 5, 0.5, 2))
         return false;
 
     book.of_addworksheet()->of_get_cell(1, 1).value = QString("另一张");
@@ -217,6 +218,11 @@ void TestXlsLibreOffice::opensEverything()
             hidden += QString::number(column) + ' ';
         column += columns->attributes.value("number-columns-repeated", "1").toInt();
     }
+    const QHash<QString, QString> picture = [&] {
+        const QList<const Node *> frames = rows[4]->all("frame");
+        return frames.size() == 1 ? frames[0]->attributes : QHash<QString, QString>();
+    }();
+    const double pictureWidth = QString(picture["width"]).remove("in").toDouble();
     const QString page = [&] {
         const Node *master = document.all("master-page").at(document.all("master-page").size() - 2);
         return master->attributes["page-layout-name"];
@@ -251,6 +257,9 @@ void TestXlsLibreOffice::opensEverything()
         {"scale", document.style(page, "scale-to"), "85%"},
         {"left margin", document.style(page, "margin-left"), "0.5in"},
         {"centred", document.style(page, "table-centering"), "horizontal"},
+        {"picture's offset", picture["y"].left(5), "0.052"}, // 5 pixels
+        {"picture's height", picture["height"].left(4), "2.09"},
+        {"picture's width", QString::number(pictureWidth / width(1), 'f', 1), "0.5"}, // 50 of 92 pixels
         {"header", document.all("header").at(document.all("header").size() - 2)->text, "公司名称"},
     };
     for (const auto &[what, found, expected] : cases)

@@ -31,6 +31,7 @@ enum class Record : quint16 {
     OwnSheets = 0x01AE,
     SheetReferences = 0x0017,
     Name = 0x0018,
+    WorkbookDrawings = 0x00EB,
     // A worksheet
     UsualColumnWidth = 0x0055,
     Columns = 0x007D,
@@ -46,6 +47,8 @@ enum class Record : quint16 {
     UsedCells = 0x0200,
     Row = 0x0208,
     Picture = 0x007F,
+    SheetDrawing = 0x00EC,
+    Object = 0x005D,
     BottomMargin = 0x0029,
     TopMargin = 0x0028,
     RightMargin = 0x0027,
@@ -115,7 +118,7 @@ template <typename... Fields> void pack(QByteArray &stream, const Fields &...fie
 {
     const qsizetype start = stream.size();
     stream.resize(start + (0 + ... + fieldSize(fields)));
-    char *at = stream.data() + start;
+    [[maybe_unused]] char *at = stream.data() + start;
     (store(at, fields), ...);
 }
 

@@ -33,28 +33,11 @@ quint16 n_xls_formats::numberFormatIndex(const n_xls_format &format)
     static const QSet<QString> general = {"", "?", "!", "general"};
     // Those whose look depends on the reader's country are left out, so they are written as they stand.
     static const QHash<QString, quint16> builtIn = {
-        {"0", 1},
-        {"0.00", 2},
-        {"#,##0", 3},
-        {"#,##0.00", 4},
-        {"0%", 9},
-        {"0.00%", 10},
-        {"0.00E+00", 11},
-        {"# ?/?", 12},
-        {"# ?\?/?\?", 13},
-        {"h:mm AM/PM", 18},
-        {"h:mm:ss AM/PM", 19},
-        {"h:mm", 20},
-        {"h:mm:ss", 21},
-        {"(#,##0_);(#,##0)", 37},
-        {"(#,##0_);[Red](#,##0)", 38},
-        {"(#,##0.00_);(#,##0.00)", 39},
-        {"(#,##0.00_);[Red](#,##0.00)", 40},
-        {"mm:ss", 45},
-        {"[h]:mm:ss", 46},
-        {"mm:ss.0", 47},
-        {"##0.0E+0", 48},
-        {"@", 49},
+        {"0", 1},          {"0.00", 2},        {"#,##0", 3},          {"#,##0.00", 4},
+        {"0%", 9},         {"0.00%", 10},      {"0.00E+00", 11},      {"# ?/?", 12},
+        {"# ?\?/?\?", 13}, {"h:mm AM/PM", 18}, {"h:mm:ss AM/PM", 19}, {"h:mm", 20},
+        {"h:mm:ss", 21},   {"mm:ss", 45},      {"[h]:mm:ss", 46},     {"mm:ss.0", 47},
+        {"##0.0E+0", 48},  {"@", 49},
     };
     if (format.ii_numformat != 0)
         return format.ii_numformat;

@@ -142,6 +142,7 @@ QList<QByteArray> n_xls_workbook::of_storeworkbook()
         pack(references, u16(0), u16(sheet), u16(sheet));
     addRecord(stream, Record::SheetReferences, count, references);
     of_storenames(stream);
+    drawings.store(stream);
     addEnd(stream);
 
     qsizetype position = stream.size();

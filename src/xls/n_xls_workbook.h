@@ -1,5 +1,6 @@
 #pragma once
 
+#include "drawings.h"
 #include "n_cst_sst.h"
 #include "n_xls_formats.h"
 #include "n_xls_worksheet.h"
@@ -52,6 +53,7 @@ public:
     bool refuse(const QString &text, const QString &title = QStringLiteral("Error")) const; // always false
     quint16 of_registerformat(const n_xls_format &format) { return formats.of_addformat(format); }
     quint32 of_addsharedstring(const QString &text);
+    Drawings drawings;
     int ii_activesheet = 0; // from 0
     int ii_firstsheet = 0;
 

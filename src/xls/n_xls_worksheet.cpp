@@ -13,6 +13,8 @@
 using namespace biff;
 
 static constexpr qsizetype mostPageBreaks = 1026;
+static constexpr quint16 usualWidth = 8;    // characters
+static constexpr quint16 usualHeight = 255; // twentieths of a point
 
 n_xls_worksheet::n_xls_worksheet(n_xls_workbook &workbook, const QString &name, int index)
     : inv_workbook(workbook), is_name(name), ii_index(index)
@@ -169,10 +171,22 @@ void n_xls_worksheet::of_set_column(quint32 first, quint32 last, const n_xls_lin
 {
     if (!reaches(1, first + 1) || !reaches(1, last + 1))
         return;
-    const auto former = std::find_if(columnLines.crbegin(), columnLines.crend(), [&](const Columns &columns) {
-        return columns.first <= first && last <= columns.last;
+    // Each column keeps what it had; those that look alike afterwards share one setting.
+    for (quint32 column = first; column <= last; ++column) {
+        const Line now = updated(columnLine(column), line);
+        if (column > first && now == columnLines.last().line)
+            columnLines.last().last = column;
+        else
+            columnLines.append({column, column, now});
+    }
+}
+
+n_xls_worksheet::Line n_xls_worksheet::columnLine(quint32 column) const
+{
+    const auto latest = std::find_if(columnLines.crbegin(), columnLines.crend(), [=](const Columns &columns) {
+        return columns.first <= column && column <= columns.last;
     });
-    columnLines.append({first, last, updated(former != columnLines.crend() ? former->line : Line(), line)});
+    return latest != columnLines.crend() ? latest->line : Line();
 }
 
 // A width in characters becomes 256ths of a digit's width, with room for the cell's padding.
@@ -188,7 +202,6 @@ void n_xls_worksheet::of_write_columns(QByteArray &stream) const
 {
     if (columnLines.isEmpty())
         return;
-    const quint16 usualWidth = 8;
     addRecord(stream, Record::UsualColumnWidth, usualWidth);
 
     // The latest setting of a column comes first, and only it is written.
@@ -223,18 +236,20 @@ void n_xls_worksheet::of_set_row(quint32 row, const n_xls_line &given)
     Line &line = rowLines[row];
     line = updated(line, given);
 
-    const quint16 usualHeight = 255;
     const quint16 height = line.size ? rowHeight(*line.size, given.size.has_value()) : usualHeight;
     const int flags = 0x0140 | (line.xf ? 0x0080 : 0) | (line.hidden.value_or(false) ? 0x0020 : 0);
-    addRecord(earlyRecords, Record::Row, u16(row), u16(0), u16(0), height, u32(0), u16(flags),
+    QByteArray &record = rowRecords[row];
+    record.clear();
+    addRecord(record, Record::Row, u16(row), u16(0), u16(0), height, u32(0), u16(flags),
               line.xf.value_or(n_xls_formats::standardXf));
 }
 
 // Pictures
 
+static constexpr int bitmapHead = 54; // what stands before the pixels
+
 std::optional<QByteArray> n_xls_worksheet::of_read_bitmap(const QString &path) const
 {
-    constexpr int headerSize = 54;
     const auto no = [&](const QString &text) {
         inv_workbook.refuse(text);
         return std::nullopt;
@@ -244,7 +259,7 @@ std::optional<QByteArray> n_xls_worksheet::of_read_bitmap(const QString &path) c
     if (!file.open(QIODevice::ReadOnly))
         return no(QStringLiteral("Couldn't open ") + path);
     const QByteArray bytes = file.readAll();
-    if (bytes.size() <= headerSize)
+    if (bytes.size() <= bitmapHead)
         return no(path + QStringLiteral(" doesn't contain enough data"));
 
     const auto number = [&](int at) { return qFromLittleEndian<qint32>(bytes.constData() + at); };
@@ -263,19 +278,63 @@ std::optional<QByteArray> n_xls_worksheet::of_read_bitmap(const QString &path) c
     if (compression != 0)
         return no(path + QStringLiteral(": compression not supported in bitmap image"));
 
-    QByteArray picture;
-    pack(picture, u32(12), u16(width), u16(height), u16(planes), u16(bits), bytes.mid(headerSize));
-    return picture;
+    return bytes;
 }
 
-bool n_xls_worksheet::of_insert_bitmap(const QString &path)
+bool n_xls_worksheet::of_insert_bitmap(quint32 row, quint32 column, const QString &path, quint16 x, quint16 y,
+                                       double xScale, double yScale)
 {
-    const std::optional<QByteArray> picture = of_read_bitmap(path);
-    if (!picture)
+    if (!reaches(row + 1, column + 1))
         return false;
-    const quint16 bitmap = 9, windows = 1;
-    addRecord(earlyRecords, Record::Picture, bitmap, windows, u32(picture->size()), *picture);
+    const std::optional<QByteArray> file = of_read_bitmap(path);
+    if (!file)
+        return false;
+    const auto size = [&](int at) { return qFromLittleEndian<quint16>(file->constData() + at); };
+    bitmaps.append({*file, row, column, x, y, int(size(18) * xScale), int(size(22) * yScale)});
     return true;
+}
+
+// The bare bitmaps. What readers show are the drawings, which hold their own.
+void n_xls_worksheet::of_write_bitmaps(QByteArray &stream) const
+{
+    const quint16 bitmap = 9, windows = 1;
+    for (const auto &[file, row, column, x, y, width, height] : bitmaps) {
+        QByteArray picture;
+        pack(picture, u32(12), file.mid(18, 2), file.mid(22, 2), file.mid(26, 4), file.mid(bitmapHead));
+        addRecord(stream, Record::Picture, bitmap, windows, u32(picture.size()), picture);
+    }
+}
+
+// Goes so many pixels on from the beginning of a row or column: where that ends, and how far inside.
+template <typename Size>
+static std::pair<quint16, double> goOn(quint32 line, double pixels, quint32 lines, const Size &size)
+{
+    for (; line < lines - 1 && pixels >= size(line); ++line)
+        pixels -= size(line);
+    return {u16(line), size(line) > 0 ? qMin(pixels / size(line), 1.0) : 0};
+}
+
+QList<Picture> n_xls_worksheet::of_image_anchors() const
+{
+    const auto columnPixels = [this](quint32 column) {
+        const Line line = columnLine(column);
+        return line.hidden.value_or(false) ? 0 : columnWidth(line.size.value_or(usualWidth)) * 7 / 256.0;
+    };
+    const auto rowPixels = [this](quint32 row) {
+        const Line line = rowLines.value(row);
+        return line.hidden.value_or(false) ? 0
+                                           : (line.size ? rowHeight(*line.size, true) : usualHeight) / 15.0;
+    };
+    QList<Picture> pictures;
+    for (const PlacedBitmap &bitmap : bitmaps) {
+        const auto place = [&](int right, int down) -> PicturePlace {
+            const auto [column, x] = goOn(bitmap.column, bitmap.x + right, mostColumns, columnPixels);
+            const auto [row, y] = goOn(bitmap.row, bitmap.y + down, mostRows, rowPixels);
+            return {column, u16(1024 * x), row, u16(256 * y)};
+        };
+        pictures.append({bitmap.file.mid(14), place(0, 0), place(bitmap.width, bitmap.height)});
+    }
+    return pictures;
 }
 
 // The page
@@ -437,7 +496,9 @@ QByteArray n_xls_worksheet::of_close()
         add(Password, *protection);
     }
     add(UsedCells, u32(0), u32(0), u16(0), u16(mostColumns), u16(0)); // the used cells, left to the reader
-    stream += earlyRecords;
+    for (const QByteArray &row : std::as_const(rowRecords))
+        stream += row;
+    of_write_bitmaps(stream);
     add(BottomMargin, idbl_bottom);
     add(TopMargin, idbl_top);
     add(RightMargin, idbl_right);
@@ -453,6 +514,7 @@ QByteArray n_xls_worksheet::of_close()
     if (ii_zoom != 100)
         add(Zoom, u16(ii_zoom), u16(100));
     of_write_cells(stream);
+    inv_workbook.drawings.addSheet(stream, of_image_anchors());
     of_write_mergedcells(stream);
     of_write_panes(stream);
     addEnd(stream);

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "drawings.h"
 #include "n_xls_cell.h"
 
 #include <QHash>
 #include <QList>
+#include <QMap>
 
 #include <deque>
 #include <optional>
@@ -58,8 +60,10 @@ public:
     void of_set_column(quint32 column, const n_xls_line &line) { of_set_column(column, column, line); }
     void of_set_row(quint32 row, const n_xls_line &line);
 
-    // Takes an uncompressed bitmap file of 24 bits a pixel.
-    bool of_insert_bitmap(const QString &path);
+    // Puts an uncompressed bitmap file of 24 bits a pixel on the sheet: its corner into this cell, moved by
+    // pixels. It covers the cells as wide and high as they are when the workbook is closed.
+    bool of_insert_bitmap(quint32 row, quint32 column, const QString &path, quint16 x = 0, quint16 y = 0,
+                          double xScale = 1, double yScale = 1);
 
     void of_set_paper(int code = 0) { ii_paper = code; }
     void of_set_orientation(bool portrait) { ib_portrait = portrait; }
@@ -117,11 +121,22 @@ private:
         std::optional<double> size;
         std::optional<quint16> xf;
         std::optional<bool> hidden;
+
+        bool operator==(const Line &) const = default;
     };
     struct Columns {
         quint32 first;
         quint32 last;
         Line line;
+    };
+    struct PlacedBitmap {
+        QByteArray file;
+        quint32 row;
+        quint32 column;
+        int x; // pixels, from the corner of this cell
+        int y;
+        int width;
+        int height;
     };
     struct Panes {
         bool frozen;
@@ -140,8 +155,11 @@ private:
     bool setPageText(PageText &place, const QString &name, const PageText &given);
     Line updated(const Line &former, const n_xls_line &given) const;
     std::optional<QByteArray> of_read_bitmap(const QString &path) const;
+    QList<Picture> of_image_anchors() const;
+    Line columnLine(quint32 column) const;
 
     void of_write_columns(QByteArray &stream) const;
+    void of_write_bitmaps(QByteArray &stream) const;
     void of_write_cells(QByteArray &stream);
     void of_write_mergedcells(QByteArray &stream) const;
     void of_write_panes(QByteArray &stream) const;
@@ -159,7 +177,8 @@ private:
 
     QList<Columns> columnLines;
     QHash<quint32, Line> rowLines;
-    QByteArray earlyRecords; // rows and pictures, in the order in which they were set
+    QMap<quint32, QByteArray> rowRecords; // one for each row, the latest
+    QList<PlacedBitmap> bitmaps;
 
     int ii_paper = 0;
     bool ib_portrait = true;
