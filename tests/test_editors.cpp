@@ -24,7 +24,7 @@ class EditorsTest : public QObject
         QStringList result;
         for (const Table &table : tables()) {
             for (const QString &column : table.columns) {
-                if (table.perSet && database().integer("select count(*) from " + table.name + " where cac_name=? and " + column + "=?",
+                if (table.perSet && ::column(column).kind == Kind::Text && database().integer("select count(*) from " + table.name + " where cac_name=? and " + column + "=?",
                                                        {gs_cac_name, text}))
                     result << table.name + '.' + column;
             }
@@ -267,6 +267,20 @@ private slots:
             type("%\r");
             QCOMPARE(text(editor, "ddlb_2") + text(editor, "ddlb_1") + text(editor, "sle_6"), "旧客客户工行");
         });
+    }
+
+    void whatWasDeletedMeanwhileIsNotWrittenAgain()
+    {
+        PreparedAnswers answers;
+        const Record party = partyId("旧客");
+        answered("w_khmc_temp", party, [](QWidget &editor) {
+            database().run("delete from clientml where khmc='旧客' and cac_name='甲'");
+            save(editor);
+            QVERIFY(editor.isVisible());
+        });
+        QVERIFY(!choose("w_khmc_temp", party));
+        QCOMPARE(answers.said().filter("已被删除").size(), 2);
+        QVERIFY(!placesOf("旧客").contains("clientml.khmc"));
     }
 
     void hiddenPricesStayAsTheyAre()

@@ -26,19 +26,15 @@ public:
         setWindowTitle(frame.title);
         m_grid->setObjectName("dw_1");
         m_grid->setColumnsHidden(frame.hidden);
+        m_search->setObjectName("sle_1");
+        m_search->setPlaceholderText(QStringLiteral("输入关键字查询"));
+        m_search->installEventFilter(this);
         auto *hint = new HintLine(frame.hint);
         hint->setObjectName("st_1");
 
         auto *layout = new QGridLayout(this);
-        if (frame.searches) {
-            m_search->setObjectName("sle_1");
-            m_search->setPlaceholderText(QStringLiteral("输入关键字查询"));
-            m_search->installEventFilter(this);
-            layout->addWidget(m_search, 0, 0, 1, 2);
-        } else {
-            m_search->setParent(this);
-            m_search->hide();
-        }
+        layout->addWidget(m_search, 0, 0, 1, 2);
+        m_search->setVisible(frame.searches);
         layout->addWidget(m_grid, 1, 0, 1, 2);
         layout->addWidget(hint, 2, 0);
         layout->addWidget(m_count, 2, 1);

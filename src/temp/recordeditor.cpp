@@ -11,13 +11,19 @@
 #include <QApplication>
 #include <QGroupBox>
 
+static const QString Gone = QStringLiteral("这条资料已被删除，请重新打开窗口。");
+
 RecordEditor::RecordEditor(const EditorFrame &frame, const Record &arguments)
     : QDialog(QApplication::activeWindow()), m_frame(frame), m_table(listOf(frame.role).table),
       m_key(listOf(frame.role).column), m_save(button("cb_1", QStringLiteral("保存(&S)"))), m_hint(new HintLine),
       m_sides(new QHBoxLayout)
 {
-    if (arguments.has("id"))
-        m_before = database().row("select * from " + m_table + " where id=?", {arguments.value("id")}).value_or(Record());
+    if (arguments.has("id")) {
+        const auto stored = database().row("select * from " + m_table + " where id=?", {arguments.value("id")});
+        if (!stored)
+            throw DatabaseError(Gone);
+        m_before = *stored;
+    }
     setObjectName(frame.name);
     setWindowTitle(isNew() ? frame.newTitle : frame.changeTitle);
 
@@ -232,7 +238,7 @@ void RecordEditor::store(const Record &record, bool everywhere, bool merged)
         const QString assignments = record.columns().join("=?,") + "=?";
         if (database().run("update " + m_table + " set " + assignments + " where id=?",
                            record.values() + QVariantList{m_before.value("id")}) != 1)
-            throw DatabaseError(QStringLiteral("这条资料已被删除，请重新打开窗口。"));
+            throw DatabaseError(Gone);
     }
     storeMore(record);
 }
