@@ -4,15 +4,10 @@
 #include "opsbench/register.h"
 #include "print/register.h"
 #include "report/register.h"
-#include "runtime/application.h"
-#include "runtime/questions.h"
-#include "runtime/style.h"
-#include "runtime/window.h"
+#include "runtime/database.h"
 #include "system/register.h"
 #include "temp/register.h"
 #include "xls/register.h"
-
-#include <QIcon>
 
 static void registerAllWindows()
 {
@@ -28,15 +23,10 @@ static void registerAllWindows()
 
 int main(int argc, char **argv)
 {
-    Application application(argc, argv);
-    QApplication::setApplicationName("kestrin");
-    QApplication::setApplicationDisplayName(QStringLiteral("进销存账簿"));
-    QApplication::setWindowIcon(QIcon(":/kestrin/images/logo.svg"));
-    applyStyle(application);
+    kestrin application(argc, argv);
     registerAllWindows();
-    if (!connectBooks())
+    if (!application.open())
         return 1;
-    openWindow("w_login");
     const int result = QApplication::exec();
     database().close();
     return result;

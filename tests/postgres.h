@@ -35,14 +35,15 @@ public:
         qputenv("PGPASSWORD", m_settings.password.toUtf8());
 
         // The server refuses to run as root.
+        QStringList user;
         if (geteuid() == 0) {
-            m_user = {"runuser", "-u", "postgres", "--"};
-            run({"chown", "-R", "postgres", m_folder.path()}, false);
+            user = {"runuser", "-u", "postgres", "--"};
+            run({"chown", "-R", "postgres", m_folder.path()});
         }
-        run({m_tools + "initdb", "-D", data(), "-U", m_settings.user, "--pwfile", m_folder.filePath("password"), "-A",
+        run(user + QStringList{m_tools + "initdb", "-D", data(), "-U", m_settings.user, "--pwfile", m_folder.filePath("password"), "-A",
              "scram-sha-256", "-E", "UTF8", "--locale=C.UTF-8", "--no-sync"});
         // The shell ends the server when its input ends, and that ends with this process.
-        const QStringList server = m_user + QStringList{"sh", "-c", "\"$0\" -D \"$1\" -k \"$2\" -h '' -F & read _; kill -QUIT $!; wait",
+        const QStringList server = user + QStringList{"sh", "-c", "\"$0\" -D \"$1\" -k \"$2\" -h '' -F & read _; kill -QUIT $!; wait",
                                                         m_tools + "postgres", data(), m_folder.path()};
         m_server.setStandardOutputFile(QProcess::nullDevice());
         m_server.setStandardErrorFile(m_folder.filePath("log"));
@@ -88,22 +89,21 @@ private:
             file.write(text.toUtf8());
     }
 
-    bool run(const QStringList &command, bool asUser = true)
+    static bool run(const QStringList &command)
     {
-        const QStringList all = asUser ? m_user + command : command;
         QProcess process;
         process.setWorkingDirectory("/");
-        process.start(all.first(), all.mid(1));
+        process.start(command.first(), command.mid(1));
         const bool done = process.waitForFinished(60000) && process.exitCode() == 0;
-        if (!done && !command.first().endsWith("pg_isready"))
-            qWarning("%s: %s", qPrintable(command.first()), process.readAllStandardError().data());
+        const QByteArray complaint = process.readAllStandardError();
+        if (!done && !complaint.isEmpty())
+            qWarning("%s: %s", qPrintable(command.first()), complaint.data());
         return done;
     }
 
     QTemporaryDir m_folder{"/tmp/books-XXXXXX"};
     DatabaseSettings m_settings{true, {}, {}, setting("database/user"), setting("database/password")};
     QString m_tools, m_missing;
-    QStringList m_user;
     QProcess m_server;
     int m_books = 0;
 };

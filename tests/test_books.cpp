@@ -1,3 +1,4 @@
+#include "books.h"
 #include "books/names.h"
 #include "books/numbers.h"
 #include "books/sets.h"
@@ -5,15 +6,11 @@
 #include "runtime/questions.h"
 
 #include <QDate>
-#include <QTemporaryDir>
 #include <QTest>
 
 class BooksTest : public QObject
 {
     Q_OBJECT
-
-    QTemporaryDir m_folder;
-    int m_file = 0;
 
     static QStringList counts() // rows of each table per set
     {
@@ -28,7 +25,7 @@ class BooksTest : public QObject
 private slots:
     void init()
     {
-        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        database().open(freshBooks());
         prepareBooks();
         gstr_user = {AdministratorId, AdministratorName};
         gs_cac_name = "甲";

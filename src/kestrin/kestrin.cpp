@@ -3,15 +3,27 @@
 #include "books/sets.h"
 #include "runtime/questions.h"
 #include "runtime/settings.h"
+#include "runtime/style.h"
+#include "runtime/window.h"
 
-bool connectBooks()
+#include <QIcon>
+
+kestrin::kestrin(int &argc, char **argv) : Application(argc, argv)
+{
+    setApplicationName("kestrin");
+    setApplicationDisplayName(QStringLiteral("进销存账簿"));
+    setWindowIcon(QIcon(":/kestrin/images/logo.svg"));
+    applyStyle(*this);
+}
+
+bool kestrin::open()
 {
     try {
         database().open(databaseSettings());
         prepareBooks();
-        return true;
     } catch (const DatabaseError &error) {
         warn(error.text(), QStringLiteral("不能连接数据库"));
         return false;
     }
+    return openWindow("w_login");
 }

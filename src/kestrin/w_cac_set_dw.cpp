@@ -7,7 +7,6 @@
 
 #include <QFileDialog>
 #include <QGroupBox>
-#include <QImageReader>
 
 w_cac_set_dw::w_cac_set_dw() : m_company(new EditBox), m_logo(new EditBox), m_picture(new QLabel)
 {
@@ -97,11 +96,12 @@ void w_cac_set_dw::chooseLogo()
 
 void w_cac_set_dw::showLogo()
 {
-    QImageReader reader(m_logo->text());
-    const QPixmap picture = QPixmap::fromImageReader(&reader);
     m_picture->clear();
+    if (m_logo->text().isEmpty())
+        return;
+    const QPixmap picture(m_logo->text());
     if (!picture.isNull())
         m_picture->setPixmap(picture.scaledToHeight(m_picture->height() - 8, Qt::SmoothTransformation));
-    else if (!m_logo->text().isEmpty())
+    else
         m_picture->setText(QStringLiteral("找不到这张图片"));
 }
