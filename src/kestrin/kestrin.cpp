@@ -12,7 +12,8 @@ kestrin::kestrin(int &argc, char **argv) : Application(argc, argv)
 {
     setApplicationName("kestrin");
     setApplicationDisplayName(QStringLiteral("进销存账簿"));
-    setWindowIcon(QIcon(":/kestrin/images/logo.svg"));
+    // Not the drawing: the login opens sooner when nobody has to load its reader.
+    setWindowIcon(QIcon(":/kestrin/images/logo.png"));
     applyStyle(*this);
 }
 

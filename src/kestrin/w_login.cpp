@@ -15,7 +15,7 @@ w_login::w_login() : m_name(new ChoiceBox(nullptr, false)), m_password(new EditB
     enter->setDefault(true);
     auto *picture = new QLabel;
     picture->setObjectName("p_1");
-    picture->setPixmap(QIcon(":/kestrin/images/logo.svg").pixmap(QSize(72, 72), devicePixelRatio()));
+    picture->setPixmap(QIcon(":/kestrin/images/logo.png").pixmap(QSize(72, 72), devicePixelRatio()));
     auto *title = caption(QStringLiteral("进销存账簿"));
     title->setObjectName("st_1");
     QFont large = title->font();
