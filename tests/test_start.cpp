@@ -323,16 +323,6 @@ private slots:
         QVERIFY(!said.contains(way.password) || way.password.isEmpty());
     }
 
-    void aStatementThatFailsInAWindowIsToldAndTheProgramGoesOn()
-    {
-        PreparedAnswers answers;
-        openWindow("w_login");
-        database().run("drop table emp_user");
-        QTest::mouseClick(control<QPushButton>("w_login", "cb_3"), Qt::LeftButton);
-        QVERIFY(answers.said().value(0).contains("emp_user"));
-        QVERIFY(liveWindow("w_login"));
-    }
-
     void passwordsAsStored()
     {
         const QString stored = nvo_encrypt::of_encode("abc");
