@@ -6,6 +6,8 @@
 #include <QCloseEvent>
 #include <QPointer>
 #include <QScreen>
+#include <QThread>
+#include <QWindow>
 
 namespace {
 
@@ -207,10 +209,15 @@ WaitPopup::WaitPopup(const QString &text)
 {
     if (!hasWindow("w_tipsabc"))
         return;
-    if (Window *popup = openWindow("w_tipsabc", text)) {
-        popup->repaint();
+    const Window *popup = openWindow("w_tipsabc", text);
+    if (!popup)
+        return;
+    // The desktop takes a moment to make room for it; only then is its text drawn.
+    const QDeadlineTimer patience(200);
+    do {
+        QThread::msleep(1);
         QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
-    }
+    } while (!popup->windowHandle()->isExposed() && !patience.hasExpired());
 }
 
 WaitPopup::~WaitPopup()
