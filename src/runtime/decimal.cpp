@@ -1,5 +1,7 @@
 #include "runtime/decimal.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 __extension__ using Wide = __int128;
@@ -81,7 +83,10 @@ QString Decimal::text(int places) const
 
 Decimal Decimal::parse(const QString &typed)
 {
-    const QString text = typed.normalized(QString::NormalizationForm_KC).trimmed().replace(u'。', u'.');
+    static const QRegularExpression grouped("^[+-]?[0-9]{1,3}(,[0-9]{3})+(\\.[0-9]*)?$");
+    QString text = typed.normalized(QString::NormalizationForm_KC).trimmed().replace(u'。', u'.');
+    if (text.contains(u',') && grouped.match(text).hasMatch())
+        text.remove(u',');
     const bool negative = text.startsWith(u'-');
     Wide units = 0;
     int digits = 0;

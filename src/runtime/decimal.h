@@ -21,7 +21,8 @@ public:
         d.m_units = millionths;
         return d;
     }
-    // Null when the text is no number. Full-width digits, as input methods write them, are digits.
+    // Null when the text is no number. Full-width digits, as input methods write them, are digits;
+    // commas between thousands, as banks write them, are passed over.
     static Decimal parse(const QString &text);
 
     constexpr bool isNull() const { return m_units == Null; }
