@@ -20,7 +20,7 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
         const Decimal jhsl = line.number(rules.quantity) * movement.factor;
         const Decimal spjj = line.number(movement.cost).abs().orZero();
         Record row = line;
-        for (const char *column : {"khmc", "types", "rq", "bz"})
+        for (const char *column : {"bh", "khmc", "types", "rq", "bz"})
             row.set(column, document.value(column));
         row.set("empname", gstr_user.empname);
         row.set("mdmc", line.value(movement.warehouse));

@@ -92,7 +92,10 @@ void Record::set(const QString &column, const QVariant &value)
         return;
     }
     // The names may be shared with the other rows of an answer.
-    m_columns = std::make_shared<QStringList>(columns() << column);
+    if (m_columns.use_count() == 1)
+        m_columns->append(column);
+    else
+        m_columns = std::make_shared<QStringList>(columns() << column);
     m_values << value;
 }
 
