@@ -81,7 +81,9 @@ private slots:
         // Another day's save dates all rows anew and stores none twice.
         window = opened("w_kestrin_income_setvalue");
         QCOMPARE(window->findChild<DateBox *>("uo_1")->date(), QDate(2026, 1, 1));
+        QVERIFY(!window->rows().hasChanges());
         window->findChild<DateBox *>("uo_1")->setDate({2026, 2, 1});
+        QVERIFY(window->rows().hasChanges()); // closing asks about it
         window->rows().set(0, "account_rec", Decimal(900));
         answers.next({Answer::Yes});
         save(window);
@@ -158,6 +160,18 @@ private slots:
         type("4");
         type("95");
         QCOMPARE(window->rows().number(0, "zkje"), Decimal(38));
+
+        // New goods in two warehouses are described once, and the catalogue keeps it.
+        for (const char *warehouse : {"仓库", "北仓"}) {
+            window->findChild<QPushButton *>("cb_1")->click();
+            type("桃");
+            type("2");
+            const int row = window->rows().count() - 1;
+            if (row == 1)
+                window->rows().set(row, {{"spbh", "T7"}, {"ggxh", "大"}, {"spjj", Decimal(6)}});
+            window->rows().set(row, "mdmc", warehouse);
+        }
+        QCOMPARE(window->rows().number(2, "zkje"), Decimal(12));
         add(window, {{"spmc", "梨"}, {"jhsl", Decimal(3)}, {"spjj", Decimal(2)}, {"mdmc", "北仓"}, {"splb", "水果"}});
 
         // Whatever fails on the way, nothing is stored and the window keeps its rows.
@@ -167,9 +181,9 @@ private slots:
             answers.next({Answer::Yes});
             save(window);
             QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-            QCOMPARE(rowsOf("ware_stock_setvalue"), window ? 0 : 2);
-            QCOMPARE(rowsOf("stock_log"), window ? 1 : 3);
-            QCOMPARE(rowsOf("commod"), window ? 1 : 2);
+            QCOMPARE(rowsOf("ware_stock_setvalue"), window ? 0 : 4);
+            QCOMPARE(rowsOf("stock_log"), window ? 1 : 5);
+            QCOMPARE(rowsOf("commod"), window ? 1 : 3);
         }
         database().failAfter(0);
         QVERIFY(statement > 8);
@@ -177,12 +191,16 @@ private slots:
         QCOMPARE(stockOnHand("梨", "北仓"), Decimal(3));
         QCOMPARE(goodsNamed("苹果")->number("spjj"), Decimal(4));
         QCOMPARE(goodsNamed("梨")->text("splb"), "水果");
+        QCOMPARE(goodsNamed("桃")->text("spbh") + goodsNamed("桃")->text("ggxh"), "T7大");
+        QCOMPARE(stockOnHand("桃", "北仓"), Decimal(2));
         QCOMPARE(namesOf(Role::Category), QStringList("水果"));
         QCOMPARE(namesOf(Role::Warehouse), QStringList({"仓库", "北仓"}));
-        QCOMPARE(database().integer("select count(*) from stock_log where types='期初库存' and bh=''"), 2);
+        QCOMPARE(database().integer("select count(*) from stock_log where types='期初库存' and bh=''"), 4);
 
         // Saved again, with a row gone, the movements follow.
         window = opened("w_ware_stock_setvalue");
+        window->rows().remove(2);
+        window->rows().remove(1);
         window->rows().set(1, "jhsl", Decimal(7));
         window->grid().go(0);
         window->findChild<QPushButton *>("cb_2")->click();

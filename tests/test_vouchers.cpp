@@ -5,6 +5,7 @@
 #include "books/tables.h"
 #include "docbench/register.h"
 #include "frames/form.h"
+#include "runtime/boxes.h"
 #include "runtime/questions.h"
 #include "system/register.h"
 
@@ -208,12 +209,14 @@ private slots:
         QCOMPARE(row.number(0, "account_rec"), Decimal(80));
         QCOMPARE(row.text(0, "money_char"), "捌拾元整");
 
-        // The next voucher starts in the same window, with a number of its own.
+        // The next voucher starts in the same window, with a number of its own and the names just learnt.
+        row.set(0, "khmc", "新公司");
         PreparedAnswers answers({Answer::Yes, Answer::No, Answer::Yes});
         const QString number = row.text(0, "bh");
         click(voucher, "cb_1");
         QCOMPARE(answers.said(), QStringList({"是否确认保存单据?", "是否打印收款单?", "是否继续录入新单据?"}));
         QVERIFY(row.text(0, "bh") > number && row.text(0, "khmc").isEmpty());
+        QVERIFY(voucher->findChild<ChoiceBox *>("khmc")->findText("新公司") >= 0);
         QCOMPARE(where(), "khmc");
         answers.next({Answer::No});
         voucher->close();

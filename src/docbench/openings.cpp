@@ -16,23 +16,35 @@ const QString NewNamesHint =
     QStringLiteral("提示：新商品名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新"
                    "至选项列表。输入关键字可快速查询。");
 
-// The set's opening rows of one kind, with their date above them.
+// The set's opening rows of one kind, with their date above them: that of all rows, or of those
+// that are added.
 class Opening : public ListEditor
 {
 protected:
-    explicit Opening(ListFrame frame) : ListEditor(completed(frame)), m_date(new DateBox)
+    enum Dating { AllRows, AddedRows };
+
+    Opening(Dating dating, ListFrame frame) : ListEditor(completed(frame)), m_dating(dating), m_date(new DateBox)
     {
         m_date->setObjectName("uo_1");
         boxes()->addWidget(caption(QStringLiteral("建账日期"), m_date));
         boxes()->addWidget(m_date);
         boxes()->addStretch(1);
+        connect(m_date, &DateBox::dateChanged, this, [this] { Opening::prepare(); });
     }
 
     bool open(const QString &parameter) override
     {
         const bool opened = ListEditor::open(parameter);
+        const QSignalBlocker quiet(m_date);
         f_setdate(m_date, rows().text(rows().count() - 1, "rq"));
         return opened;
+    }
+
+    void prepare() override
+    {
+        const QDateTime now = moment();
+        for (int row = 0; m_dating == AllRows && row < rows().count(); ++row)
+            rows().set(row, "rq", now);
     }
 
     QDateTime moment() const { return m_date->moment(); }
@@ -50,10 +62,11 @@ private:
         frame.closeQuestion = QStringLiteral("正在编辑的单据尚未保存，是否保存?");
         frame.columns.first().width = 24;
         for (Column &column : frame.columns)
-            column.readOnly |= QStringList{"rq", "ysje", "zkje"}.contains(column.name); // the rest follows
+            column.readOnly |= QStringList{"rq", "ysje", "zkje", "money_char"}.contains(column.name); // the rest follows
         return frame;
     }
 
+    const Dating m_dating;
     DateBox *m_date;
 };
 
@@ -69,9 +82,10 @@ class OpeningCash : public Opening
 public:
     OpeningCash()
         : Opening(
+              AllRows,
               {.title = QStringLiteral("期初资金"),
                .table = "income_outlay",
-               .columns = captioned(columns("bank account_rec -ready_money -money_char -types -khmc -bh -ywy -empname -rq"),
+               .columns = captioned(columns("bank account_rec money_char -ready_money -types -khmc -bh -ywy -empname -rq"),
                                     {QStringLiteral("帐户名称"), QStringLiteral("期初金额")}),
                .where = QStringLiteral("types='建账金额'"),
                .hint =
@@ -94,13 +108,17 @@ protected:
                 {"empname", gstr_user.empname}};
     }
 
+    void cellEdited(int row, const QString &column) override
+    {
+        if (column == "account_rec")
+            spellOut(row);
+    }
+
     void prepare() override
     {
-        const QDateTime now = moment();
-        for (int row = 0; row < rows().count(); ++row) {
-            const Decimal amount = rows().number(row, "account_rec");
-            rows().set(row, {{"ready_money", amount}, {"money_char", f_numberchange(amount)}, {"rq", now}});
-        }
+        Opening::prepare();
+        for (int row = 0; row < rows().count(); ++row)
+            spellOut(row);
     }
 
     void write() override
@@ -108,19 +126,28 @@ protected:
         Opening::write();
         learn(Role::Account, "bank");
     }
+
+private:
+    void spellOut(int row)
+    {
+        const Decimal amount = rows().number(row, "account_rec");
+        rows().set(row, {{"ready_money", amount}, {"money_char", f_numberchange(amount)}});
+    }
 };
 
 class OpeningStock : public Opening
 {
 public:
     OpeningStock()
-        : Opening({.title = QStringLiteral("期初库存"),
+        : Opening(AllRows,
+                  {.title = QStringLiteral("期初库存"),
                    .table = "ware_stock_setvalue",
                    .columns = columns("spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys spbh splb sptm -types -rq -idbh"),
                    .order = "idbh,id",
                    .hint = NewNamesHint,
                    .required = requiredFigures("jhsl spjj zk ysje zkje", "行数量、价格、折扣信息不能空缺!"),
-                   .hidden = costsHidden() ? QStringList{"spjj", "ysje"} : QStringList()}),
+                   .hidden = costsHidden() ? QStringList{"spjj", "ysje"} : QStringList(),
+                   .closeTitle = QStringLiteral("提示")}),
           m_model(m_purchase, rows()), m_lines(grid(), m_model, [this] { m_model.recompute(); })
     {
         m_lines.offerNames();
@@ -144,12 +171,20 @@ protected:
 
     void rowAdded() override { setHint(NewNamesHint); }
 
+    // Goods that lie in several warehouses are described once, also before the catalogue knows them.
+    void cellEdited(int row, const QString &column) override
+    {
+        if (column != "spmc" || isName(Role::Goods, rows().text(row, "spmc")))
+            return;
+        const int described = rows().find({{"spmc", Condition::Equals, rows().text(row, "spmc")}});
+        for (const char *known : {"splb", "spbh", "sptm", "ggdw", "spys", "ggxh", "spjj"})
+            rows().set(row, known, rows().cell(described, known));
+    }
+
     void prepare() override
     {
+        Opening::prepare();
         m_model.recompute();
-        const QDateTime now = moment();
-        for (int row = 0; row < rows().count(); ++row)
-            rows().set(row, "rq", now);
     }
 
     // The goods count as bought on the day when the books begin, from nobody and on no document.
@@ -157,10 +192,8 @@ protected:
     {
         Opening::write();
         database().run("delete from stock_log where cac_name=? and types=?", {gs_cac_name, m_kind});
-        Records lines = m_model.lines();
-        for (Record &line : lines)
-            line.set("bh", "");
-        postLines(m_purchase, {{"types", m_kind}, {"rq", rows().text(0, "rq")}, {"khmc", ""}, {"bz", ""}}, lines);
+        postLines(m_purchase, {{"bh", ""}, {"types", m_kind}, {"rq", rows().text(0, "rq")}, {"khmc", ""}, {"bz", ""}},
+                  m_model.lines());
     }
 
 private:
@@ -188,7 +221,8 @@ class OpeningDebts : public Opening
 {
 public:
     explicit OpeningDebts(const DebtKind &kind)
-        : Opening({.title = kind.types,
+        : Opening(AddedRows,
+                  {.title = kind.types,
                    .table = kind.ledger,
                    .columns = captioned(columns("khmc ready_money rq -types -bh -empname -ywy"), {kind.party, kind.amount}),
                    .where = "types='" + kind.types + "'",
@@ -213,9 +247,9 @@ protected:
     void enterPressed(int row, const QString &column) override
     {
         const QString typed = rows().text(row, "khmc");
-        if (column != "khmc" || isName(Role::Party, typed) || !isPartOfName(Role::Party, typed))
+        if (column != "khmc" || typed.isEmpty() || isName(Role::Party, typed) || !isPartOfName(Role::Party, typed))
             return;
-        if (const auto party = choose("w_gysml_find", {{"khmc", '%' + typed + '%'}, {"flag", m_kind.flag}}))
+        if (const auto party = choose("w_gysml_find", {{"khmc", '%' + typed + '%'}}))
             rows().set(row, "khmc", party->text("khmc"));
     }
 

@@ -31,10 +31,7 @@ bool w_kestrin_income::open(const QString &number)
     build({.title = isIncome ? QStringLiteral("收款单") : QStringLiteral("付款单"),
            .columns = voucherColumns(isIncome),
            .lines = {"bh rq", "types khmc", "account_rec ready_money", "money_char ywy", "empname bank"},
-           .choices = {{"types", m_kind.types},
-                       {"khmc", namesOf(Role::Party)},
-                       {"bank", namesOf(Role::Account)},
-                       {"empname", operatorNames()}},
+           .choices = {{"types", m_kind.types}, {"khmc", {}}, {"bank", {}}, {"empname", operatorNames()}},
            .fixed = {"types"},
            .enterStays = {"khmc"}},
           QStringLiteral("提示：输入单位名称关键字后按回车键可快速查询，新单位名称、新帐户名称直接填写，保存"
@@ -52,12 +49,19 @@ bool w_kestrin_income::open(const QString &number)
     return true;
 }
 
+void w_kestrin_income::offerNames()
+{
+    form().setChoices("khmc", namesOf(Role::Party));
+    form().setChoices("bank", namesOf(Role::Account));
+}
+
 bool w_kestrin_income::startNew()
 {
     const QString number = newDocumentNumber();
     if (number.isEmpty())
         return false;
     setParameter({});
+    offerNames(); // with those that the voucher before brought
     form().rows().clear();
     form().rows().add({{"rq", QDateTime::currentDateTime()},
                        {"bh", number},
@@ -73,6 +77,7 @@ bool w_kestrin_income::startNew()
 
 void w_kestrin_income::load(const QString &number)
 {
+    offerNames();
     Rows &voucher = form().rows();
     voucher.load(database().rows("select * from income_outlay where cac_name=? and bh=?", {gs_cac_name, number}));
     // Whoever opens a voucher signs it anew. That counts as a change, also by the same hand.

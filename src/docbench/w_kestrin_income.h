@@ -15,6 +15,7 @@ protected:
     void save() override;
 
 private:
+    void offerNames();
     bool startNew();
     void load(const QString &number);
     void enter(const QString &column);

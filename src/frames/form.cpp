@@ -99,6 +99,11 @@ void Form::showAll()
     setEnabled(m_rows.count() > 0);
 }
 
+void Form::setChoices(const QString &column, const QStringList &choices)
+{
+    static_cast<ChoiceBox *>(m_boxes[column])->setChoices(choices);
+}
+
 void Form::go(const QString &column)
 {
     m_boxes[column]->setFocus(Qt::TabFocusReason);
@@ -117,6 +122,7 @@ void Form::acceptEdit()
 void FormWindow::build(const FormFrame &frame, const QString &hint)
 {
     setWindowTitle(frame.title);
+    m_closeTitle = frame.closeTitle;
     m_form = new Form(frame);
     m_form->setObjectName("dw_1");
     auto *line = new HintLine(hint);
@@ -138,7 +144,7 @@ void FormWindow::build(const FormFrame &frame, const QString &hint)
 bool FormWindow::mayClose()
 {
     m_form->acceptEdit();
-    if (!m_form->rows().hasChanges() || !ask(QStringLiteral("正在编辑的单据尚未保存，是否保存?")))
+    if (!m_form->rows().hasChanges() || !ask(QStringLiteral("正在编辑的单据尚未保存，是否保存?"), m_closeTitle))
         return true;
     save();
     return !m_form->rows().hasChanges();

@@ -12,6 +12,7 @@ struct FormFrame {
     QHash<QString, QStringList> choices = {}; // drop-down lists; other texts can be typed too
     QStringList fixed = {};                   // columns where only a choice will do
     QStringList enterStays = {};              // columns that Enter doesn't leave
+    QString closeTitle = {};                  // of the question when it is closed with changes
 };
 
 // A grid's sister for a single row: a box for each column. Without a row the boxes are disabled.
@@ -23,6 +24,7 @@ public:
     explicit Form(const FormFrame &frame, QWidget *parent = nullptr);
 
     Rows &rows() { return m_rows; }
+    void setChoices(const QString &column, const QStringList &choices);
     void go(const QString &column);
     void acceptEdit(); // takes the change under way
 
@@ -54,4 +56,5 @@ protected:
 
 private:
     Form *m_form = nullptr;
+    QString m_closeTitle;
 };

@@ -9,6 +9,9 @@
 #include <QScreen>
 #include <QVBoxLayout>
 
+// More than these take a noticeable time to store.
+static const int ManyRows = 500;
+
 static QList<Column> withAccountSet(QList<Column> columns)
 {
     columns << column("cac_name");
@@ -134,7 +137,13 @@ bool ListEditor::save()
     prepare();
     for (int row = 0; m_frame.numbered && row < rows().count(); ++row)
         rows().set(row, "idbh", row + 1);
-    if (!trySave([this] { write(); }))
+    const bool stored = trySave([this] {
+        std::optional<WaitPopup> wait;
+        if (rows().count() > ManyRows)
+            wait.emplace(QStringLiteral("正在保存,请稍候....."));
+        write();
+    });
+    if (!stored)
         return false;
     saved();
     return true;
@@ -154,5 +163,5 @@ void ListEditor::saved()
 bool ListEditor::mayClose()
 {
     m_grid->acceptEdit();
-    return !rows().hasChanges() || !ask(m_frame.closeQuestion) || save();
+    return !rows().hasChanges() || !ask(m_frame.closeQuestion, m_frame.closeTitle) || save();
 }

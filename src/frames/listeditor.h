@@ -18,6 +18,7 @@ struct ListFrame {
     QStringList hidden = {};   // columns that this operator doesn't see
     QString saveQuestion = {}; // asked before each save; empty for none
     QString closeQuestion = QStringLiteral("您所修改的信息尚未保存数据，是否保存?");
+    QString closeTitle = {};
     QString saveCaption = QStringLiteral("保存(&S)");
     bool closesWhenSaved = true;
     bool numbered = true; // a save numbers the rows in "idbh", when there is such a column

@@ -4,7 +4,6 @@
 #include "books/numbers.h"
 #include "books/required.h"
 #include "books/session.h"
-#include "runtime/questions.h"
 #include "runtime/saving.h"
 
 bool w_account_inout::open(const QString &number)
@@ -15,7 +14,8 @@ bool w_account_inout::open(const QString &number)
     build({.title = QStringLiteral("帐户转存"),
            .columns = fields,
            .lines = {"bh rq", "account_out account_in", "money_je empname"},
-           .choices = {{"account_out", accounts}, {"account_in", accounts}, {"empname", operatorNames()}}},
+           .choices = {{"account_out", accounts}, {"account_in", accounts}, {"empname", operatorNames()}},
+           .closeTitle = QStringLiteral("提示")},
           QStringLiteral("提示：金额从付款帐户转入收款帐户，新的收款帐户直接填写，保存后自动更新至选项列表。"));
     Rows &transfer = form().rows();
     if (!number.isEmpty()) {
@@ -38,14 +38,12 @@ bool w_account_inout::open(const QString &number)
 void w_account_inout::save()
 {
     static const QString missing = QStringLiteral("付款帐户、收款帐户不能空缺!");
+    static const QList<RequiredField> required = {
+        {"account_out", missing}, {"account_in", missing}, {"money_je", QStringLiteral("金额不能为0.00！"), true}};
     form().acceptEdit();
     Rows &transfer = form().rows();
-    if (!transfer.hasChanges() || !f_save_text(transfer.record(0), {{"account_out", missing}, {"account_in", missing}}))
+    if (!transfer.hasChanges() || !f_save_text(transfer.record(0), required))
         return;
-    if (transfer.number(0, "money_je").orZero().isZero()) {
-        warn(QStringLiteral("金额不能为0.00！"), QStringLiteral("提示"));
-        return;
-    }
     const bool isStored = trySave([&] {
         transfer.save("account_inout");
         learnName(Role::Account, transfer.text(0, "account_in"));
