@@ -204,8 +204,10 @@ private slots:
         window->rows().set(1, "jhsl", Decimal(7));
         window->grid().go(0);
         window->findChild<QPushButton *>("cb_2")->click();
+        store("ware_stock_setvalue", {{"spmc", "柿子"}, {"mdmc", "仓库"}, {"jhsl", Decimal(9)}}); // by another program
         answers.next({Answer::Yes});
         save(window);
+        QCOMPARE(stockOnHand("柿子"), Decimal(9));
         QCOMPARE(stockOnHand("苹果"), Decimal(1));
         QCOMPARE(stockOnHand("梨"), Decimal(7));
         QCOMPARE(database().row("select idbh, ysje from ware_stock_setvalue")->number("ysje"), Decimal(14));

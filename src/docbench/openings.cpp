@@ -187,13 +187,13 @@ protected:
         m_model.recompute();
     }
 
-    // The goods count as bought on the day when the books begin, from nobody and on no document.
+    // The goods count as bought on the day when the books begin, from nobody and on no document. So do
+    // those that another program has stored meanwhile.
     void write() override
     {
         Opening::write();
         database().run("delete from stock_log where cac_name=? and types=?", {gs_cac_name, m_kind});
-        postLines(m_purchase, {{"bh", ""}, {"types", m_kind}, {"rq", rows().text(0, "rq")}, {"khmc", ""}, {"bz", ""}},
-                  m_model.lines());
+        postLines(m_purchase, {{"bh", ""}, {"types", m_kind}, {"rq", moment()}, {"khmc", ""}, {"bz", ""}}, read());
     }
 
 private:
