@@ -1,4 +1,5 @@
 // uses: docbench system
+#include "books.h"
 #include "books/costing.h"
 #include "books/names.h"
 #include "books/numbers.h"
@@ -14,15 +15,11 @@
 #include "system/register.h"
 
 #include <QApplication>
-#include <QTemporaryDir>
 #include <QTest>
 
 class OpeningsTest : public QObject
 {
     Q_OBJECT
-
-    QTemporaryDir m_folder;
-    int m_file = 0;
 
     static ListEditor *opened(const char *name) { return static_cast<ListEditor *>(openWindow(name)); }
     static void add(ListEditor *window, const Record &values)
@@ -44,7 +41,7 @@ private slots:
     }
     void init()
     {
-        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        database().open(freshBooks());
         prepareBooks();
         gstr_user = {AdministratorId, AdministratorName};
         gs_cac_name = "甲";
@@ -210,7 +207,7 @@ private slots:
         QCOMPARE(stockOnHand("柿子"), Decimal(9));
         QCOMPARE(stockOnHand("苹果"), Decimal(1));
         QCOMPARE(stockOnHand("梨"), Decimal(7));
-        QCOMPARE(database().row("select idbh, ysje from ware_stock_setvalue")->number("ysje"), Decimal(14));
+        QCOMPARE(database().row("select ysje from ware_stock_setvalue where spmc='梨'")->number("ysje"), Decimal(14));
     }
 
     // An afternoon at the new books, and what the owner's pencil says.

@@ -1,4 +1,5 @@
 // uses: docbench system
+#include "books.h"
 #include "books/costing.h"
 #include "books/names.h"
 #include "books/sets.h"
@@ -10,7 +11,6 @@
 #include "system/register.h"
 
 #include <QApplication>
-#include <QTemporaryDir>
 #include <QTest>
 
 // Everything stored in the set, one line for each row, without the times and the number counter.
@@ -37,9 +37,6 @@ class VouchersTest : public QObject
 {
     Q_OBJECT
 
-    QTemporaryDir m_folder;
-    int m_file = 0;
-
     static Rows &formOf(Window *window) { return window->findChild<Form *>("dw_1")->rows(); }
     static void fill(Window *window, const Record &values) { formOf(window).set(0, values); }
     static void click(Window *window, const char *name) { window->findChild<QPushButton *>(name)->click(); }
@@ -52,7 +49,7 @@ private slots:
     }
     void init()
     {
-        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        database().open(freshBooks());
         prepareBooks();
         gstr_user = {AdministratorId, AdministratorName};
         gs_cac_name = "甲";
