@@ -169,14 +169,17 @@ private slots:
     {
         Shop shop;
         shop.grid->setChoices("spmc", {"apple", "pear"});
+        shop.press(Qt::Key_F4); // the list opens where the text stands in it
+        QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Return);
+        QCOMPARE(cells(shop.grid->rows()), "apple/1 b/2");
         shop.press(Qt::Key_F4);
         QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Down);
         QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Return);
-        QCOMPARE(cells(shop.grid->rows()), "apple/1 b/2");
+        QCOMPARE(cells(shop.grid->rows()), "pear/1 b/2");
         shop.type("free");
         shop.press(Qt::Key_Return);
         QCOMPARE(cells(shop.grid->rows()), "free/1 b/2");
-        QCOMPARE(shop.edits.size(), 2);
+        QCOMPARE(shop.edits.size(), 3);
     }
 
     void aHandlerMayCloseTheWindow()

@@ -151,6 +151,8 @@ public:
           m_model(m_purchase, rows()), m_lines(grid(), m_model, [this] { m_model.recompute(); })
     {
         m_lines.offerNames();
+        setHint(GoodsLines::hint("spmc")); // the tallest makes room for the others
+        setHint(NewNamesHint);
         grid().setTabAddsLine(true);
         connect(&grid(), &Grid::lineWanted, this, [this] { addRow(); });
         connect(&grid(), &Grid::columnPointedAt, this, [this](const QString &column) {

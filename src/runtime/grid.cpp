@@ -142,8 +142,11 @@ private:
 
     void drop()
     {
-        if (m_arrow->isVisible())
-            m_list.complete(rect());
+        if (!m_arrow->isVisible())
+            return;
+        m_list.setCompletionPrefix(text()); // the list opens there
+        m_list.complete(rect());
+        m_list.popup()->selectionModel()->select(m_list.popup()->currentIndex(), QItemSelectionModel::ClearAndSelect);
     }
 
     Grid *m_grid;
