@@ -5,6 +5,7 @@
 #include "docbench/register.h"
 #include "frames/query.h"
 #include "opsbench/register.h"
+#include "postgres.h"
 #include "report/register.h"
 #include "runtime/questions.h"
 #include "system/register.h"
@@ -364,6 +365,41 @@ private slots:
         f_setdate(balances->findChild<DateBox *>("uo_2"), "2026-03-01");
         balances->query();
         QCOMPARE(row(0), "现金 150.00 0.00 0.00 150.00");
+    }
+
+    void aServerAnswersToo()
+    {
+        Postgres server;
+        if (!server.missing().isEmpty())
+            QSKIP(qPrintable(server.missing()));
+        database().open(server.freshBooks());
+        prepareBooks();
+        createAccountSet("甲");
+        const QList<std::pair<QString, QString>> lists = {
+            {"进货", "w_ware_stock_query_dj w_ware_stock_query"},
+            {"销售", "w_ware_sales_query_dj w_ware_sales_query w_report_in_out_query"},
+            {"库存退货", "w_ware_stock_reback_dj w_ware_stock_reback_h"},
+            {"销售退货", "w_ware_sales_reback_dj w_ware_sales_reback_h"},
+            {"库存调拨", "w_ware_stock_remove_dj w_ware_stock_remove_h"},
+            {"库存损益", "w_ware_stock_income_dj"},
+            {"存款取款", "w_account_inout_query w_report_day_bank_query"},
+        };
+        for (int i = 0; i < lists.size(); ++i)
+            keep({lists[i].first, QString("20260331-%1").arg(i), "2026-03-31 10:00:00"});
+        PreparedAnswers answers;
+        for (const auto &[types, windows] : lists) {
+            for (const QString &name : windows.split(' ')) {
+                QueryWindow *window = openList(name);
+                if (name == "w_report_in_out_query")
+                    choose(window, "ddlb_1", "收入项目");
+                else if (auto *goods = window->findChild<ChoiceBox *>("ddlb_1"); goods && !name.endsWith("_dj"))
+                    goods->setText("红富士苹果");
+                window->query();
+                QVERIFY2(window->grid()->rows().count() > 0, qPrintable(name));
+                window->find("苹果");
+            }
+        }
+        QCOMPARE(answers.said(), QStringList());
     }
 
     void aRepairIsNoVoucher()
