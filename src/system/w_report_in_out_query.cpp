@@ -33,8 +33,10 @@ w_report_in_out_query::w_report_in_out_query()
         box("ddlb_2")->setChoices(moneyKinds(text("ddlb_1") == Income));
         box("ddlb_2")->setText({});
     });
-    connect(box("ddlb_2"), &ChoiceBox::edited, this,
-            [this] { grid()->rows().setFilter({{"types", Condition::Equals, text("ddlb_2")}}); });
+    connect(box("ddlb_2"), &ChoiceBox::edited, this, [this] {
+        grid()->rows().setFilter({{"types", Condition::Equals, text("ddlb_2")}});
+        grid()->setCurrentIndex(grid()->rows().index(0, 0));
+    });
 }
 
 bool w_report_in_out_query::mayQuery()
