@@ -89,7 +89,7 @@ QueryWindow::QueryWindow(const QueryFrame &frame) : m_frame(frame), m_grid(new G
     resize(fontMetrics().horizontalAdvance('0') * 166, fontMetrics().height() * 34);
 
     connect(&m_grid->rows(), &Rows::modelReset, this, &QueryWindow::showSums);
-    connect(m_grid, &Grid::currentRowChanged, this, [this] { tryRead([this] { showPanes(); }); });
+    connect(m_grid, &Grid::currentRowChanged, this, &QueryWindow::showPanes);
     connect(m_grid, &Grid::enterPressed, this, [this] { activate(); });
     connect(m_grid, &Grid::doubleClicked, this, [this] { activate(); });
 }
@@ -212,8 +212,7 @@ void QueryWindow::query()
         std::optional<WaitPopup> wait;
         if (!m_frame.wait.isEmpty())
             wait.emplace(m_frame.wait);
-        if (!tryRead([&] { load(rows); }))
-            return;
+        load(rows);
     }
     const QHeaderView *heading = m_grid->horizontalHeader();
     rows.sort(heading->sortIndicatorSection(), heading->sortIndicatorOrder());
@@ -276,9 +275,7 @@ void QueryWindow::reopen()
     const bool any = !number().isEmpty();
     if (!kind || !(any || m_frame.refusesFirst) || !mayChange(*kind) || !any)
         return;
-    bool there = false; // another window may have deleted it
-    tryRead([&] { there = isStored(*kind, number()); });
-    if (there)
+    if (isStored(*kind, number())) // another window may have deleted it
         openWindow(kind->amendWindow, number());
 }
 
@@ -358,12 +355,10 @@ int QueryWindow::findGoods(const QString &text) const
     for (int row = 0; row < rows.count(); ++row)
         listed << rows.text(row, numberColumn());
     const auto [first, last] = std::minmax_element(listed.begin(), listed.end());
-    QStringList found;
-    tryRead([&] {
-        found = database().texts("select distinct " + number + " from " + kind->lines + " where cac_name=? and " + number +
-                                     " between ? and ? and " + contains("spmc", "?"),
-                                 {gs_cac_name, *first, *last, containing(text)});
-    });
+    const QStringList found =
+        database().texts("select distinct " + number + " from " + kind->lines + " where cac_name=? and " + number +
+                             " between ? and ? and " + contains("spmc", "?"),
+                         {gs_cac_name, *first, *last, containing(text)});
     const QSet<QString> numbers(found.begin(), found.end());
     for (int row = 0; row < listed.size(); ++row) {
         if (numbers.contains(listed[row]))

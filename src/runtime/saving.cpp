@@ -13,14 +13,3 @@ bool trySave(const std::function<void()> &work, const QString &failure)
         return false;
     }
 }
-
-bool tryRead(const std::function<void()> &work)
-{
-    try {
-        work();
-        return true;
-    } catch (const DatabaseError &error) {
-        warn(error.text(), QStringLiteral("错误信息"));
-        return false;
-    }
-}

@@ -6,6 +6,3 @@
 // Runs the work as one transaction. A failure is told with the database's words, everything is as
 // it was before, and the answer is false.
 bool trySave(const std::function<void()> &work, const QString &failure = QStringLiteral("保存失败!"));
-
-// Runs work that only reads. A failure is told with the database's words, and the answer is false.
-bool tryRead(const std::function<void()> &work);

@@ -2,7 +2,6 @@
 
 #include "books/money.h"
 #include "runtime/questions.h"
-#include "runtime/saving.h"
 
 static const QString Income = QStringLiteral("收入项目");
 static const QString Expense = QStringLiteral("支出项目");
@@ -66,8 +65,7 @@ bool w_report_in_out_query::mayTouch() const
     // The box may name the other side by now.
     if (!kind() || !moneyKinds(text("ddlb_1") == Income).contains(grid()->rows().text(grid()->currentRow(), "types")))
         return false;
-    bool isRepair = true;
-    tryRead([&] { isRepair = isStored(documentKind("维修"), number()); });
+    const bool isRepair = isStored(documentKind("维修"), number());
     if (isRepair)
         tell(QStringLiteral("这是维修单 %1 的结算收款，请在取机单据中撤销取机。").arg(number()));
     return !isRepair;
