@@ -26,7 +26,6 @@ QHeaderView::section { background: #e9eef2; border: 0; border-right: 1px solid #
 QListWidget { border: 1px solid #c5ced6; border-radius: 4px; background: white; outline: 0; }
 QListWidget::item { padding: 6px 10px; border: 0; }
 QListWidget::item:selected { background: #2f6f9f; color: white; }
-QMessageBox QLabel#qt_msgbox_label { min-width: 220px; }
 QGroupBox { border: 1px solid #cfd7de; border-radius: 4px; margin-top: 10px; padding-top: 8px; }
 QGroupBox::title { subcontrol-origin: margin; left: 10px; padding: 0 4px; color: #2f6f9f; }
 )";
