@@ -62,11 +62,11 @@ public:
 
     QString missing() const { return m_missing; } // what there is to install; empty when it runs
 
-    // The way to a new, empty database.
-    DatabaseSettings freshBooks()
+    // The way to a new database, empty or a copy of another one.
+    DatabaseSettings freshBooks(const QString &model = "template1")
     {
         m_settings.source = QString("books%1").arg(m_books++);
-        run({m_tools + "createdb", "-h", m_folder.path(), "-U", m_settings.user, m_settings.source});
+        run({m_tools + "createdb", "-h", m_folder.path(), "-U", m_settings.user, "-T", model, m_settings.source});
         return m_settings;
     }
 

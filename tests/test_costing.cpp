@@ -1,14 +1,12 @@
+#include "books.h"
 #include "books/costing.h"
 #include "books/sets.h"
 
-#include <QTemporaryDir>
 #include <QTest>
 
 class CostingTest : public QObject
 {
     Q_OBJECT
-
-    QTemporaryDir m_folder;
 
     // "6@2.5" moves six at 2.50, "-4" sends four away, "t5@9" moves five from one warehouse to another.
     static void move(const QString &movements)
@@ -34,7 +32,7 @@ class CostingTest : public QObject
 private slots:
     void init()
     {
-        database().open({false, m_folder.filePath("books")});
+        database().open(freshBooks());
         prepareBooks();
         gstr_user = {AdministratorId, AdministratorName};
         gs_cac_name = "甲";

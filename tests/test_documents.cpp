@@ -1,4 +1,5 @@
 // uses: docbench opsbench
+#include "books.h"
 #include "books/costing.h"
 #include "books/names.h"
 #include "books/posting.h"
@@ -11,7 +12,6 @@
 
 #include <QLabel>
 #include <QRandomGenerator>
-#include <QTemporaryDir>
 #include <QTest>
 
 // What a save writes, one line per row: "ware_sales_title: khmc=张三 je_sum=28.5 …". Times, keys and
@@ -62,9 +62,6 @@ class DocumentsTest : public QObject
 {
     Q_OBJECT
 
-    QTemporaryDir m_folder;
-    int m_file = 0;
-
     // A window of the program with a person before it.
     struct Desk {
         QPointer<Window> window;
@@ -114,7 +111,7 @@ private slots:
     }
     void init()
     {
-        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        database().open(freshBooks());
         prepareBooks();
         gstr_user = {AdministratorId, AdministratorName};
         gs_cac_name = "甲";

@@ -1,4 +1,5 @@
 // uses: temp
+#include "books.h"
 #include "books/names.h"
 #include "books/sets.h"
 #include "books/tables.h"
@@ -8,15 +9,11 @@
 #include "temp/register.h"
 #include "test_person.h"
 
-#include <QTemporaryDir>
 
 // The goods editor and the party editor.
 class EditorsTest : public QObject
 {
     Q_OBJECT
-
-    QTemporaryDir m_folder;
-    int m_file = 0;
 
     // Every stored row of the set that has the text somewhere, as "table.column".
     static QStringList placesOf(const QString &text)
@@ -77,7 +74,7 @@ private slots:
     void initTestCase() { registerTempWindows(); }
     void init()
     {
-        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        database().open(freshBooks());
         prepareBooks();
         gstr_user = {AdministratorId, AdministratorName};
         database().transaction([] {

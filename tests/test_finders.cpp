@@ -1,4 +1,5 @@
 // uses: temp
+#include "books.h"
 #include "books/columns.h"
 #include "books/sets.h"
 #include "frames/find.h"
@@ -11,15 +12,11 @@
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QPointer>
-#include <QTemporaryDir>
 
 // The choosers, driven as a person does.
 class FindersTest : public QObject
 {
     Q_OBJECT
-
-    QTemporaryDir m_folder;
-    int m_file = 0;
 
     static void addGoods(const QString &spmc, Decimal spsj1 = 0, Decimal spjj = {})
     {
@@ -51,7 +48,7 @@ private slots:
     void initTestCase() { registerTempWindows(); }
     void init()
     {
-        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        database().open(freshBooks());
         prepareBooks();
         gstr_user = {AdministratorId, AdministratorName};
         gstr_right = fullRights();

@@ -1,4 +1,5 @@
 // uses: system
+#include "books.h"
 #include "books/materials.h"
 #include "books/names.h"
 #include "books/sets.h"
@@ -9,16 +10,12 @@
 #include "system/register.h"
 
 #include <QPlainTextEdit>
-#include <QTemporaryDir>
 #include <QTest>
 
 // The windows over the lists, worked as a person works them: keys, buttons and answers.
 class ListsTest : public QObject
 {
     Q_OBJECT
-
-    QTemporaryDir m_folder;
-    int m_file = 0;
 
     static ListEditor *opened(const QString &name, const QString &parameter = {})
     {
@@ -68,7 +65,7 @@ private slots:
     }
     void init()
     {
-        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        database().open(freshBooks());
         prepareBooks();
         gstr_user = {AdministratorId, AdministratorName};
         gstr_right = fullRights();

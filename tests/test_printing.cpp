@@ -1,4 +1,5 @@
 // uses: print system
+#include "books.h"
 #include "books/kinds.h"
 #include "books/sets.h"
 #include "books/tables.h"
@@ -124,7 +125,6 @@ class PrintingTest : public QObject
     Q_OBJECT
 
     QTemporaryDir m_folder;
-    int m_file = 0;
 
     // A stored sale of so many lines, every third of them with a discount.
     QString sale(int lines)
@@ -212,7 +212,7 @@ class PrintingTest : public QObject
 private slots:
     void init()
     {
-        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        database().open(freshBooks());
         prepareBooks();
         gstr_user = {AdministratorId, AdministratorName};
         gs_cac_name = "甲";

@@ -1,4 +1,5 @@
 // uses: report system opsbench docbench
+#include "books.h"
 #include "books/posting.h"
 #include "books/sets.h"
 #include "books/tables.h"
@@ -10,7 +11,6 @@
 #include "runtime/questions.h"
 #include "system/register.h"
 
-#include <QTemporaryDir>
 #include <QTest>
 
 namespace {
@@ -73,9 +73,6 @@ class QueriesTest : public QObject
 {
     Q_OBJECT
 
-    QTemporaryDir m_folder;
-    int m_file = 0;
-
     static QueryWindow *openList(const QString &name)
     {
         auto *window = static_cast<QueryWindow *>(openWindow(name));
@@ -109,7 +106,7 @@ private slots:
     }
     void init()
     {
-        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        database().open(freshBooks());
         prepareBooks();
         gstr_user = {AdministratorId, AdministratorName};
         for (const char *set : {"乙", "甲"}) {

@@ -1,18 +1,15 @@
+#include "books.h"
 #include "books/names.h"
 #include "books/renaming.h"
 #include "books/sets.h"
 #include "books/tables.h"
 
-#include <QTemporaryDir>
 #include <QTest>
 
 // Books in which every column of every table holds the name "旧", in two account sets.
 class RenamingTest : public QObject
 {
     Q_OBJECT
-
-    QTemporaryDir m_folder;
-    int m_file = 0;
 
     static void fillSet(const QString &set)
     {
@@ -51,7 +48,7 @@ class RenamingTest : public QObject
 private slots:
     void init()
     {
-        database().open({false, m_folder.filePath(QString::number(++m_file))});
+        database().open(freshBooks());
         createTables();
         fillSet("甲");
         fillSet("乙");
