@@ -334,11 +334,11 @@ private slots:
     {
         for (const QString &name : documentKind("进货").tables())
             store(name, "1");
-        database().run("update ware_stock_mx set spjj=?, ysje=?", {Decimal(4711), Decimal(4712)});
+        database().run("update ware_stock_mx set spjj=?, ysje=?, zkje=?", {Decimal(4711), Decimal(4712), Decimal(4713)});
         QVERIFY(textOf(laidOut(*documentPages("进货", "1"))).contains("4711"));
         gstr_right[rt_hide_cost] = "Y";
         const QString text = textOf(laidOut(*documentPages("进货", "1")));
-        QVERIFY(!text.contains("4711") && !text.contains("4712"));
+        QVERIFY(!text.contains("471"));
     }
 
     void aListPrintsAsItShows()

@@ -83,7 +83,7 @@ const QHash<QString, QString> Titles = {
     {"销售退货", "销售退货单"}, {"库存调拨", "仓库调拨单"}, {"库存损益", "库存损益单"},
     {"库存调价", "库存调价单"}, {"领料出库", "领料出库单"}, {"成品入库", "成品入库单"},
     {"报价单", "报价单"},       {"采购订单", "采购订货单"}, {"营业收入", "现金收入单"},
-    {"营业费用", "现金支出单"}, {"帐户转存", "帐户转存单"}, {"维修", "维修单"},
+    {"营业费用", "现金支出单"}, {"存款取款", "帐户转存单"}, {"维修", "维修单"},
 };
 
 // What a line shows, in this order; of a sale only what concerns the client. Columns without a value
@@ -92,7 +92,7 @@ const QString LineColumns = "idbh flag splb spmc spbh sptm ggxh spys ggdw mdmc m
                             "tzsl sl spsj spjj spjj1 spjj2 "
                             "xsje ysje dbje tzje je je1 je2 zk zkje zkje1 zkje2 spdemo";
 const QStringList NotForClients = {"splb", "sptm", "mdmc"};
-const QStringList Costs = {"spjj", "ysje", "dbje"};
+const QStringList Costs = {"spjj", "spjj1", "spjj2", "ysje", "dbje", "tzje", "je1", "je2", "zkje1", "zkje2"};
 
 // These have a place of their own on the form, or are none of the reader's business.
 const QStringList NoBox =
@@ -197,7 +197,10 @@ std::optional<Document> storedDocument(const QString &types, const QString &numb
             document.boxes << captioned(box.name, header->cell(0, box.name));
     }
     if (lines) {
-        takeLines(document, *lines, sale ? NotForClients : costsHidden() ? Costs : QStringList());
+        QStringList without = sale ? NotForClients : costsHidden() ? Costs : QStringList();
+        if (costsHidden() && lines->column("spsj") < 0)
+            without << "zkje"; // made of purchase prices
+        takeLines(document, *lines, without);
         for (const QString &more : kind.moreLines)
             document.rows += valuesOf(*stored(more, number, &owner), document.columns);
     }
