@@ -34,28 +34,34 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
 // The catalogue follows the latest document that names the goods.
 void learnGoods(const GoodsRules &rules, const Record &line)
 {
-    QStringList assignments = {"spmc=?"};
-    QVariantList values = {line.text("spmc")};
+    Record learnt;
     for (const char *column : {"spbh", "spys", "ggxh", "splb"}) {
-        if (line.has(column)) {
-            assignments << QString(column) + "=?";
-            values << line.value(column);
-        }
+        if (line.has(column))
+            learnt.set(column, line.value(column));
     }
-    if (!rules.learntPrice.isEmpty()) {
-        assignments << "spjj=?";
-        values << line.number(rules.learntPrice);
-    }
-    values << gs_cac_name << line.text("spmc");
-    if (database().run("update commod set " + assignments.join(',') + " where cac_name=? and spmc=?", values) > 0)
-        return;
-    Record goods = line;
-    for (const char *price : {"spjj", "spsj1", "spsj2", "spsj3", "kcslmin"})
-        goods.set(price, Decimal(0));
     if (!rules.learntPrice.isEmpty())
-        goods.set("spjj", line.number(rules.learntPrice));
-    goods.set("spdw", line.value("ggdw"));
-    store("commod", goods);
+        learnt.set("spjj", line.number(rules.learntPrice));
+
+    const QString spmc = line.text("spmc");
+    const auto known = goodsNamed(spmc);
+    if (!known) {
+        for (const char *price : {"spjj", "spsj1", "spsj2", "spsj3", "kcslmin"}) {
+            if (!learnt.has(price))
+                learnt.set(price, Decimal(0));
+        }
+        learnt.set("spmc", spmc);
+        learnt.set("spdw", line.value("ggdw"));
+        learnt.set("idbh", line.value("idbh"));
+        return store("commod", learnt);
+    }
+    const QStringList columns = learnt.columns();
+    const bool differs = std::any_of(columns.begin(), columns.end(), [&](const QString &column) {
+        return column == "spjj" ? known->number(column) != learnt.number(column) || known->number(column).isNull()
+                                : known->text(column) != learnt.text(column);
+    });
+    if (differs) // most often it doesn't, and nothing has to be written
+        database().run("update commod set " + columns.join("=?,") + "=? where cac_name=? and spmc=?",
+                       learnt.values() + QVariantList{gs_cac_name, spmc});
 }
 
 void learnNames(const DocumentKind &kind, const Record &document, const Records &lines)
