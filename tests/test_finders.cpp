@@ -20,14 +20,19 @@ class FindersTest : public QObject
 
     static void addGoods(const QString &spmc, Decimal spsj1 = 0, Decimal spjj = {})
     {
-        database().insert("commod", {{"cac_name", gs_cac_name}, {"spmc", spmc}, {"spsj1", spsj1}, {"spsj2", Decimal(8)}, {"spjj", spjj}});
+        database().insert("commod", {{"cac_name", gs_cac_name},
+                                     {"spmc", spmc},
+                                     {"spsj1", spsj1},
+                                     {"spsj2", Decimal(8)},
+                                     {"spjj", spjj}});
     }
 
     // What a person chooses who does this with the list.
     static std::optional<Record> chosen(const QString &window, const Record &arguments,
                                         const std::function<void(QWidget &window, Grid &list)> &doing)
     {
-        return answered(window, arguments, [&](QWidget &shown) { doing(shown, *shown.findChild<Grid *>("dw_1")); });
+        return answered(window, arguments,
+                        [&](QWidget &shown) { doing(shown, *shown.findChild<Grid *>("dw_1")); });
     }
 
     static void doubleClick(Grid &list, int row, const QString &column)
@@ -68,24 +73,31 @@ private slots:
     {
         QTest::addColumn<QString>("pattern");
         QTest::addColumn<QString>("found");
-        QTest::newRow("part, any case") << "%APPLE%" << "Apple 1 apple 2";
-        QTest::newRow("this set only") << "%a_c%" << "a_c甲 abc";
-        QTest::newRow("apostrophe") << "%'%" << "O'Brien";
-        QTest::newRow("percent within") << "%a%1%" << "Apple 1";
-        QTest::newRow("nothing opens nothing") << "%pear%" << "";
+        QTest::newRow("part, any case") << "%APPLE%"
+                                        << "Apple 1 apple 2";
+        QTest::newRow("this set only") << "%a_c%"
+                                       << "a_c甲 abc";
+        QTest::newRow("apostrophe") << "%'%"
+                                    << "O'Brien";
+        QTest::newRow("percent within") << "%a%1%"
+                                        << "Apple 1";
+        QTest::newRow("nothing opens nothing") << "%pear%"
+                                               << "";
     }
     void goodsAreFoundByAPartOfTheirName()
     {
         QFETCH(QString, pattern);
         QString found;
-        chosen("w_ware_stock_spmc_find", {{"spmc", pattern}}, [&](QWidget &, Grid &list) { found = names(list); });
+        chosen("w_ware_stock_spmc_find", {{"spmc", pattern}},
+               [&](QWidget &, Grid &list) { found = names(list); });
         QTEST(found, "found");
     }
 
     void enterAndDoubleClickPick()
     {
-        const auto pick = [](const std::function<void(Grid &list)> &doing) {
-            const auto goods = chosen("w_ware_stock_spmc_find", {{"spmc", "%apple%"}}, [&](QWidget &, Grid &list) { doing(list); });
+        const auto pick = [](const std::function<void(Grid & list)> &doing) {
+            const auto goods = chosen("w_ware_stock_spmc_find", {{"spmc", "%apple%"}},
+                                      [&](QWidget &, Grid &list) { doing(list); });
             return goods ? goods->text("spmc") : "nothing";
         };
         QCOMPARE(pick([](Grid &) { press(Qt::Key_Return); }), "Apple 1");
@@ -95,34 +107,36 @@ private slots:
                  }),
                  "apple 2");
         QCOMPARE(pick([](Grid &list) { doubleClick(list, 1, "spsj1"); }), "apple 2");
-        QCOMPARE(pick([](Grid &list) {
-                     QTest::mouseDClick(list.horizontalHeader()->viewport(), Qt::LeftButton, {}, {20, 5});
-                     QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, {20, list.viewport()->height() - 5});
-                 }),
-                 "nothing");
+        QCOMPARE(
+            pick([](Grid &list) {
+                QTest::mouseDClick(list.horizontalHeader()->viewport(), Qt::LeftButton, {}, {20, 5});
+                QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, {20, list.viewport()->height() - 5});
+            }),
+            "nothing");
         QCOMPARE(pick([](Grid &) { press(Qt::Key_Escape); }), "nothing");
     }
 
     void theSearchBoxSearchesAgain()
     {
         gstr_right[rt_hide_cost] = "Y";
-        const auto goods = chosen("w_ware_stock_spmc_find", {{"spmc", "%abc%"}}, [&](QWidget &window, Grid &list) {
-            auto *box = window.findChild<QLineEdit *>("sle_1");
-            box->setFocus();
-            type("APPLE");
-            QTRY_COMPARE(names(list), "Apple 1 apple 2"); // while typing
-            type(" 2\r");
-            QCOMPARE(names(list), "apple 2");
-            QVERIFY(box->hasFocus() && window.isVisible());
-            QVERIFY(list.isColumnHidden(list.rows().column("spjj")));
-            box->selectAll();
-            press(Qt::Key_Delete);
-            press(Qt::Key_Return);
-            QCOMPARE(names(list), "apple 2"); // no text, no search
-            type("apple\r");
-            press(Qt::Key_Down);
-            press(Qt::Key_Return);
-        });
+        const auto goods =
+            chosen("w_ware_stock_spmc_find", {{"spmc", "%abc%"}}, [&](QWidget &window, Grid &list) {
+                auto *box = window.findChild<QLineEdit *>("sle_1");
+                box->setFocus();
+                type("APPLE");
+                QTRY_COMPARE(names(list), "Apple 1 apple 2"); // while typing
+                type(" 2\r");
+                QCOMPARE(names(list), "apple 2");
+                QVERIFY(box->hasFocus() && window.isVisible());
+                QVERIFY(list.isColumnHidden(list.rows().column("spjj")));
+                box->selectAll();
+                press(Qt::Key_Delete);
+                press(Qt::Key_Return);
+                QCOMPARE(names(list), "apple 2"); // no text, no search
+                type("apple\r");
+                press(Qt::Key_Down);
+                press(Qt::Key_Return);
+            });
         QVERIFY(goods);
         QCOMPARE(goods->text("spmc"), "apple 2");
         QCOMPARE(goods->number("spjj"), 7); // hidden, and yet the line's cost
@@ -149,8 +163,9 @@ private slots:
                 clock.start();
                 QSqlQuery query(QSqlDatabase::database("books"));
                 query.setForwardOnly(true);
-                query.prepare("select id,spmc,spbh,ggxh,spdw,spys,splb,spsj1,spsj2,spsj3,spjj,demo from commod "
-                              "where cac_name=? and lower(spmc) like lower(?) order by spmc");
+                query.prepare(
+                    "select id,spmc,spbh,ggxh,spdw,spys,splb,spsj1,spsj2,spsj3,spjj,demo from commod "
+                    "where cac_name=? and lower(spmc) like lower(?) order by spmc");
                 query.bindValue(0, gs_cac_name);
                 query.bindValue(1, pattern);
                 QVERIFY(query.exec());
@@ -171,19 +186,22 @@ private slots:
                     searched = qMin(searched, clock.nsecsElapsed());
                 });
             }
-            qInfo("%s: bare %lld us, opened %lld us, searched %lld us", text, bare / 1000, opened / 1000, searched / 1000);
+            qInfo("%s: bare %lld us, opened %lld us, searched %lld us", text, bare / 1000, opened / 1000,
+                  searched / 1000);
             QVERIFY(opened < Factor * bare && searched < Factor * bare);
         }
     }
 
     void partiesOfAllKindsAreFound()
     {
-        database().insert("clientml", {{"cac_name", gs_cac_name}, {"khmc", "零售甲"}, {"flag", "供货商"}, {"tax", "91"}});
-        const auto party = chosen("w_gysml_find", {{"khmc", "%零售%"}, {"flag", "客户"}}, [&](QWidget &, Grid &list) {
-            QCOMPARE(names(list, "khmc"), "零售客户 零售甲");
-            press(Qt::Key_Down);
-            press(Qt::Key_Return);
-        });
+        database().insert("clientml",
+                          {{"cac_name", gs_cac_name}, {"khmc", "零售甲"}, {"flag", "供货商"}, {"tax", "91"}});
+        const auto party =
+            chosen("w_gysml_find", {{"khmc", "%零售%"}, {"flag", "客户"}}, [&](QWidget &, Grid &list) {
+                QCOMPARE(names(list, "khmc"), "零售客户 零售甲");
+                press(Qt::Key_Down);
+                press(Qt::Key_Return);
+            });
         QCOMPARE(party->text("tax"), "91"); // the whole row
     }
 
@@ -212,12 +230,18 @@ private slots:
         struct {
             const char *spmc, *types, *rq;
             int jhsl, spjj;
-        } const movements[] = {{"abc", "进货", "2026-01-01", 5, 3},   {"abc", "进货", "2026-02-01", 5, 4},
-                               {"abc", "库存调拨", "2026-03-01", 5, 5}, {"abc", "销售", "2026-03-02", -5, 6},
+        } const movements[] = {{"abc", "进货", "2026-01-01", 5, 3},
+                               {"abc", "进货", "2026-02-01", 5, 4},
+                               {"abc", "库存调拨", "2026-03-01", 5, 5},
+                               {"abc", "销售", "2026-03-02", -5, 6},
                                {"abcd", "进货", "2026-03-03", 5, 7}};
         for (const auto &movement : movements)
-            database().insert("stock_log", {{"cac_name", gs_cac_name}, {"spmc", movement.spmc}, {"types", movement.types},
-                                            {"rq", movement.rq}, {"jhsl", Decimal(movement.jhsl)}, {"spjj", Decimal(movement.spjj)}});
+            database().insert("stock_log", {{"cac_name", gs_cac_name},
+                                            {"spmc", movement.spmc},
+                                            {"types", movement.types},
+                                            {"rq", movement.rq},
+                                            {"jhsl", Decimal(movement.jhsl)},
+                                            {"spjj", Decimal(movement.spjj)}});
         const auto record = chosen("w_commod_cbjchoose", {{"spmc", "abc"}}, [](QWidget &, Grid &list) {
             QCOMPARE(names(list, "spjj"), "4 3");
             doubleClick(list, 1, "types");
@@ -231,8 +255,9 @@ private slots:
 
     void barcodes()
     {
-        const std::pair<const char *, const char *> stored[] = {
-            {"abc", "100"}, {"abc", "101"}, {"abc", "101"}, {"abc", "102"}, {"Apple 1", "102"}, {"gone", "103"}};
+        const std::pair<const char *, const char *> stored[] = {{"abc", "100"},     {"abc", "101"},
+                                                                {"abc", "101"},     {"abc", "102"},
+                                                                {"Apple 1", "102"}, {"gone", "103"}};
         for (const auto &[spmc, sptm] : stored)
             database().insert("commod_sptm", {{"cac_name", gs_cac_name}, {"spmc", spmc}, {"sptm", sptm}});
         const auto barcode = chosen("w_ware_stock_sptm_find", {{"spmc", "abc"}}, [](QWidget &, Grid &list) {
@@ -273,12 +298,18 @@ private slots:
         QTest::addColumn<QString>("column");
         QTest::addColumn<QString>("text");
         QTest::addColumn<int>("row");
-        QTest::newRow("part of a name") << "spmc" << "PPLE" << 1;
-        QTest::newRow("wildcard") << "spmc" << "a%2" << 2;
-        QTest::newRow("one letter") << "spmc" << "e_2" << 2;
-        QTest::newRow("no brackets") << "spmc" << "[1]" << 0;
-        QTest::newRow("whole number") << "bh" << "20261226-0003" << 2;
-        QTest::newRow("part of a number") << "bh" << "0003" << 0;
+        QTest::newRow("part of a name") << "spmc"
+                                        << "PPLE" << 1;
+        QTest::newRow("wildcard") << "spmc"
+                                  << "a%2" << 2;
+        QTest::newRow("one letter") << "spmc"
+                                    << "e_2" << 2;
+        QTest::newRow("no brackets") << "spmc"
+                                     << "[1]" << 0;
+        QTest::newRow("whole number") << "bh"
+                                      << "20261226-0003" << 2;
+        QTest::newRow("part of a number") << "bh"
+                                          << "0003" << 0;
     }
     void theFindPopupGoesToTheFirstMatch()
     {

@@ -45,3 +45,8 @@ int renameEverywhere(Role role, const QString &from, const QString &to)
     });
     return touched;
 }
+
+QString mergeQuestion(const QString &from, const QString &to)
+{
+    return QStringLiteral("“%1”已经存在，是否将“%2”合并到“%1”?\r选‘是’合并并更新所有单据；选‘否’不作修改。").arg(to, from);
+}

@@ -20,7 +20,8 @@ class ChooserDialog : public QDialog
 {
 public:
     explicit ChooserDialog(const ChooserFrame &frame)
-        : QDialog(QApplication::activeWindow()), m_frame(frame), m_grid(new Grid(frame.columns)), m_search(new EditBox)
+        : QDialog(QApplication::activeWindow()), m_frame(frame), m_grid(new Grid(frame.columns)),
+          m_search(new EditBox)
     {
         setObjectName(frame.name);
         setWindowTitle(frame.title);
@@ -40,7 +41,8 @@ public:
         layout->addWidget(m_count, 2, 1);
         layout->setColumnStretch(0, 1);
 
-        connect(m_grid, &Grid::enterPressed, this, [this](int row, const QString &column) { pickByEnter(row, column); });
+        connect(m_grid, &Grid::enterPressed, this,
+                [this](int row, const QString &column) { pickByEnter(row, column); });
         connect(m_grid, &Grid::cellDoubleClicked, this, [this](int row, const QString &column) {
             if (m_frame.picking.isEmpty() || m_frame.picking.contains(column))
                 pick(row, column);
@@ -86,7 +88,8 @@ private:
     QSize fittingSize() const
     {
         const int line = m_grid->verticalHeader()->defaultSectionSize();
-        const int width = m_grid->horizontalHeader()->length() + m_grid->verticalScrollBar()->sizeHint().width() + 60;
+        const int width =
+            m_grid->horizontalHeader()->length() + m_grid->verticalScrollBar()->sizeHint().width() + 60;
         return {qBound(line * 18, width, screen()->availableSize().width() * 9 / 10),
                 line * (m_frame.searches ? 18 : qBound(5, m_grid->rows().count(), 14) + 3)};
     }

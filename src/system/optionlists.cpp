@@ -137,11 +137,7 @@ private:
         if (!m_name->isEnabled() || to.isEmpty() || to == from || !check())
             return;
         const bool exists = namesOf(m_list.role).contains(to);
-        const bool everywhere = ask(
-            exists ? QStringLiteral(
-                         "“%1”已经存在，是否将“%2”合并到“%1”?\r选‘是’合并并更新所有单据；选‘否’不作修改。")
-                         .arg(to, from)
-                   : m_list.renameQuestion);
+        const bool everywhere = ask(exists ? mergeQuestion(from, to) : m_list.renameQuestion);
         if (exists && !everywhere)
             return;
         const bool stored = trySave([&] {

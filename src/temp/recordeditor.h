@@ -26,8 +26,8 @@ struct EditorGroup {
 };
 
 struct EditorFrame {
-    QString name;              // the window's own name
-    QString hintLine;          // and that of its hint line
+    QString name;     // the window's own name
+    QString hintLine; // and that of its hint line
     QString newTitle;
     QString changeTitle;
     Role role;                 // what the record's name is; it tells the table
@@ -57,9 +57,9 @@ protected:
     ChoiceBox *choiceBox(const QString &name) const;
     void hide(const QString &box, const QString &caption); // the caption gets its name
     void setHint(const QString &hint);
-    void addBeside(QWidget *widget);  // to the right of the boxes
-    Record typed() const;             // what the boxes hold
-    void fill(const Record &record);  // the boxes whose columns the record has
+    void addBeside(QWidget *widget); // to the right of the boxes
+    Record typed() const;            // what the boxes hold
+    void fill(const Record &record); // the boxes whose columns the record has
 
     virtual void nameChosen(const Record &stored) { fill(stored); } // from the list of names
     virtual void nameFound(const Record &stored) { fill(stored); }  // with the finder
