@@ -207,6 +207,46 @@ private slots:
         QCOMPARE(sets(), 1);
     }
 
+    void aTileRunsByItsPictureAndItsName()
+    {
+        makeSet("甲");
+        PreparedAnswers answers;
+        openWindow("w_main");
+        click("w_cac_set", "cb_1");
+        QCoreApplication::processEvents();
+        auto *tile = control<QAbstractButton>("w_main_choose", "m_商品销售");
+        const auto runs = [&](QPoint point) {
+            QTest::mouseClick(tile, Qt::LeftButton, {}, point);
+            return !answers.said().isEmpty(); // that the window isn't there
+        };
+        QVERIFY(runs({20, tile->height() / 2}));
+        QVERIFY(runs({80, 18}));
+        QVERIFY2(!runs({80, tile->height() - 15}), "the line below only explains");
+        QTest::keyClick(tile, Qt::Key_Return);
+        QCOMPARE(answers.said().size(), 1);
+    }
+
+    void theProgramStaysForWhatCouldNotBeSaved()
+    {
+        static bool saved = false;
+        struct Document : Window {
+            bool mayClose() override { return saved; }
+        };
+        registerWindow<Document>("document");
+        makeSet("甲");
+        PreparedAnswers answers;
+        openWindow("w_main");
+        click("w_cac_set", "cb_1");
+        openWindow("document");
+        closeWindow("w_main");
+        QVERIFY(liveWindow("w_main") && liveWindow("w_main_choose"));
+        QCOMPARE(answers.said(), QStringList());
+        saved = true;
+        closeWindow("w_main");
+        QVERIFY(!liveWindow("w_main") && !liveWindow("document"));
+        QVERIFY(answers.said().value(0).endsWith("是否开始备份？"));
+    }
+
     void changingAPassword_data()
     {
         QTest::addColumn<QString>("before");

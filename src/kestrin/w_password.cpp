@@ -2,6 +2,7 @@
 
 #include "books/names.h"
 #include "books/passwords.h"
+#include "books/session.h"
 #include "runtime/boxes.h"
 #include "runtime/questions.h"
 #include "runtime/saving.h"
@@ -49,7 +50,10 @@ w_password::w_password()
 
 bool w_password::open(const QString &)
 {
-    m_name->addItems(operatorNames());
+    QStringList names = operatorNames();
+    if (names.removeOne(gstr_user.empname))
+        names.prepend(gstr_user.empname); // most people change their own
+    m_name->addItems(names);
     m_name->setCurrentIndex(0);
     m_old->setFocus();
     return true;

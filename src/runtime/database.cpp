@@ -9,6 +9,7 @@
 #include <QSysInfo>
 #include <QThread>
 #include <QUrl>
+#include <unistd.h>
 
 namespace {
 
@@ -425,6 +426,10 @@ void Database::copyTo(const QString &file)
     QDir().mkpath(QFileInfo(file).absolutePath());
     QFile::remove(fresh);
     run("VACUUM INTO ?", {fresh});
+    QFile copy(fresh);
+    if (!copy.open(QFile::ReadWrite) || fsync(copy.handle()) != 0)
+        throw DatabaseError(QStringLiteral("无法写入 %1").arg(fresh));
+    copy.close();
     QFile::remove(file + ".old");
     if (QFile::exists(file) && !QFile::rename(file, file + ".old"))
         throw DatabaseError(QStringLiteral("无法替换 %1").arg(file));
