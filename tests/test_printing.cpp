@@ -4,6 +4,7 @@
 #include "books/sets.h"
 #include "books/tables.h"
 #include "frames/printing.h"
+#include "print/f_autosize.h"
 #include "print/register.h"
 #include "print/w_print_preview.h"
 #include "runtime/grid.h"
@@ -115,6 +116,13 @@ static void writePdf(const Pages &pages, const QString &file)
     QVERIFY(writePages(pages, all, writer));
 }
 
+// To look at them: PAGES=folder build/bin/test_printing
+static void keep(const Pages &pages, const QString &name)
+{
+    if (const QString folder = qEnvironmentVariable("PAGES"); !folder.isEmpty())
+        writePdf(pages, folder + '/' + name + ".pdf");
+}
+
 static Pages laidOut(const Printable &printable)
 {
     return Pages(printable.layOut(defaultSetup(printable.landscape)));
@@ -158,7 +166,6 @@ class PrintingTest : public QObject
                                                {"rq", "2026-12-26 10:11:12"},
                                                {"khmc", "红星商店"},
                                                {"je_sum", sum.rounded(2)},
-                                               {"money_char", "壹仟贰佰叁拾肆元伍角陆分"},
                                                {"ready_money", Decimal(10)},
                                                {"empname", "张三"},
                                                {"ywy", "李四"},
@@ -247,8 +254,7 @@ private slots:
             lines > 0 ? *documentPages("销售", sale(lines))
                       : listPages(list, "销售明细表", "期间：2026-12-01 至 2026-12-31　客户：全部");
         const Pages pages = laidOut(printable);
-        if (const QString folder = qEnvironmentVariable("PAGES"); !folder.isEmpty()) // to look at them
-            writePdf(pages, QStringLiteral("%1/%2_%3.pdf").arg(folder, paper).arg(lines));
+        keep(pages, paper + '_' + QString::number(lines));
 
         const PageSetup &setup = pages.layout().setup;
         const QRectF sheet =
@@ -276,7 +282,7 @@ private slots:
         const QString note = textOf(laidOut(*documentPages("销售", "20261226-0012")));
         for (const char *text :
              {"杭州红星日用百货批发有限公司", "销售单", "客户：红星商店", "2026-12-26", "20261226-0012",
-              "0.95", "¥1113.88", "壹仟贰佰叁拾肆元伍角陆分", "折扣优惠：23.62", "实收金额：10.00",
+              "0.95", "¥1113.88", "壹仟壹佰壹拾叁元捌角捌分", "折扣优惠：23.62", "实收金额：10.00",
               "累计应收款：12345.67", "经办人：张三"})
             QVERIFY2(note.contains(text), text);
         QVERIFY(!note.contains("77777")); // what it cost the shop
@@ -308,7 +314,7 @@ private slots:
         QVERIFY(process.waitForFinished());
         const QString text = QString::fromUtf8(process.readAllStandardOutput());
         for (const char *part : {"杭州红星日用百货批发有限公司", "客户：红星商店", "日期：2026-12-26",
-                                 "丁腈橡胶手套（食品级", "合计金额（大写）：壹仟"})
+                                 "丁腈橡胶手套（食品级", "合计金额（大写）：伍拾壹元"})
             QVERIFY2(text.contains(part), qPrintable(text));
     }
 
@@ -318,7 +324,9 @@ private slots:
             for (const QString &name : kind.tables())
                 store(name, kind.name);
             for (const QString &type : kind.types) {
-                const QString text = textOf(laidOut(*documentPages(type, kind.name)));
+                const Pages pages = laidOut(*documentPages(type, kind.name));
+                keep(pages, type);
+                const QString text = textOf(pages);
                 QVERIFY2(text.contains("单据编号：" + kind.name) && text.contains("2026-12-26"),
                          qPrintable(text));
                 QVERIFY2(kind.lines.isEmpty() || text.contains("<spmc>"), qPrintable(text));
@@ -328,6 +336,30 @@ private slots:
             }
             QVERIFY(!documentPages(kind.name, "another"));
         }
+    }
+
+    void aRepairNamesItsWork()
+    {
+        const QString number = "20261226-0007";
+        database().insert(
+            "repair_title",
+            {{"cac_name", gs_cac_name}, {"djbh", number}, {"khmc", "红星商店"}, {"je_sum", Decimal(80)}});
+        database().insert("repair_mx", {{"cac_name", gs_cac_name},
+                                        {"djbh", number},
+                                        {"idbh", 1},
+                                        {"spmc", "电池"},
+                                        {"sl", Decimal(1)},
+                                        {"spsj", Decimal(30)},
+                                        {"je", Decimal(30)},
+                                        {"zk", Decimal(1)},
+                                        {"zkje", Decimal(30)}});
+        database().insert("repair_man", {{"cac_name", gs_cac_name},
+                                         {"djbh", number},
+                                         {"idbh", 1},
+                                         {"spmc", "更换电池"},
+                                         {"je", Decimal(50)}});
+        const QString text = textOf(laidOut(*documentPages("维修", number)));
+        QVERIFY2(text.contains("|1|电池|1|30|30.00|2|更换电池|50.00|合计|1|80.00|"), qPrintable(text));
     }
 
     void costsStayHidden()
@@ -516,6 +548,23 @@ private slots:
         QCOMPARE(view->zoom(), 400);
         QTest::mouseClick(preview.findChild<QWidget *>("linedown"), Qt::LeftButton);
         QCOMPARE(view->zoom(), 399);
+    }
+
+    void controlsKeepTheirProportions()
+    {
+        const std::tuple<QSize, QSize, QRect, QRect> cases[] = {
+            {{1000, 800}, {1500, 800}, {100, 50, 200, 24}, {150, 50, 300, 24}},
+            {{1000, 800}, {1500, 1200}, {100, 50, 200, 24}, {150, 75, 300, 36}},
+            {{2, 2}, {1, 2}, {-3, 4, 10, 10}, {-1, 4, 5, 10}},
+            {{0, 800}, {1500, 800}, {100, 50, 200, 24}, {100, 50, 200, 24}}};
+        for (const auto &[before, now, control, expected] : cases) {
+            QWidget window;
+            window.resize(now);
+            QWidget child(&window);
+            child.setGeometry(control);
+            f_autosize(&window, before.width(), before.height());
+            QCOMPARE(child.geometry(), expected);
+        }
     }
 
     void theChooserPrintsOnce()

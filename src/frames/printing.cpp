@@ -2,6 +2,7 @@
 
 #include "books/kinds.h"
 #include "books/tables.h"
+#include "books/words.h"
 #include "runtime/grid.h"
 #include "runtime/questions.h"
 #include "runtime/window.h"
@@ -11,15 +12,12 @@
 namespace
 {
 
-// Quantities and amounts that can be added up; prices, discounts and balances can't.
-const QStringList Sums =
-    QString("xssl jhsl dbsl tzsl sl xsje ysje dbje tzje jhje je je1 je2 zkje zkje1 zkje2 je_sum").split(' ');
-
+// Quantities and amounts add up; prices, discounts and the like don't.
 QStringList summed(const QList<Column> &columns)
 {
     QStringList result;
     for (const Column &column : columns) {
-        if (Sums.contains(column.name))
+        if (column.places == 2 || QStringList{"xssl", "jhsl", "dbsl", "tzsl", "sl"}.contains(column.name))
             result << column.name;
     }
     return result;
@@ -71,19 +69,10 @@ struct Document {
     QList<Column> columns;
     QList<QVariantList> rows;
     QStringList sums;
-    QString words; // the total in words and in figures
-    QString total;
+    Decimal total;
     QStringList money; // what else is said about the total
     QString remark;
     QStringList people;
-};
-
-const QHash<QString, QString> Titles = {
-    {"进货", "采购进货单"},     {"库存退货", "进货退货单"}, {"销售", "销售单"},
-    {"销售退货", "销售退货单"}, {"库存调拨", "仓库调拨单"}, {"库存损益", "库存损益单"},
-    {"库存调价", "库存调价单"}, {"领料出库", "领料出库单"}, {"成品入库", "成品入库单"},
-    {"报价单", "报价单"},       {"采购订单", "采购订货单"}, {"营业收入", "现金收入单"},
-    {"营业费用", "现金支出单"}, {"存款取款", "帐户转存单"}, {"维修", "维修单"},
 };
 
 // What a line shows, in this order; of a sale only what concerns the client. Columns without a value
@@ -121,7 +110,6 @@ Rows *stored(const QString &name, const QString &number, QObject *owner)
 
 void takeLines(Document &document, const Rows &rows, const QStringList &without)
 {
-    const QString names = LineColumns;
     const auto tells = [&](const QString &name) {
         const Column shown = column(name);
         for (int row = 0; row < rows.count(); ++row) {
@@ -134,7 +122,7 @@ void takeLines(Document &document, const Rows &rows, const QStringList &without)
     bool discounted = false;
     for (int row = 0; row < rows.count(); ++row)
         discounted = discounted || (!rows.number(row, "zk").isNull() && rows.number(row, "zk") != 1);
-    for (const QString &name : names.split(' ')) {
+    for (const QString &name : LineColumns.split(' ')) {
         if (without.contains(name) || rows.column(name) < 0 || !tells(name))
             continue;
         // Without a discount the amounts before and after it are the same.
@@ -156,6 +144,20 @@ void takeLines(Document &document, const Rows &rows, const QStringList &without)
     document.sums = summed(document.columns);
 }
 
+// Work comes below the material, with nothing but a name and an amount.
+void addLines(Document &document, const Rows &rows)
+{
+    for (int row = 0; row < rows.count(); ++row) {
+        QVariantList values;
+        for (const Column &column : document.columns) {
+            values << (column.name == "idbh"   ? QVariant(document.rows.size() + 1)
+                       : column.name == "zkje" ? rows.cell(row, "je")
+                                               : rows.cell(row, column.name));
+        }
+        document.rows << values;
+    }
+}
+
 QString captioned(const QString &name, const QVariant &value)
 {
     const Column shown = column(name);
@@ -173,7 +175,7 @@ std::optional<Document> storedDocument(const QString &types, const QString &numb
         return {};
 
     Document document;
-    document.title = Titles.value(kind.name, kind.name);
+    document.title = types.endsWith(QStringLiteral("单")) ? types : types + QStringLiteral("单");
     document.number = number;
     document.day = Rows::shown(column("rq"), first(*header, {"rq", "rq_in"})).left(10);
     if (const auto set =
@@ -189,11 +191,12 @@ std::optional<Document> storedDocument(const QString &types, const QString &numb
     if (sale && gstr_right[rt_print_note] == "N") {
         if (const auto details = database().row(
                 "select tel,address from clientml where cac_name=? and khmc=?", {gs_cac_name, party}))
-            document.partyNote = details->text("tel") + "  " + details->text("address");
+            document.partyNote = (details->text("tel") + "  " + details->text("address")).trimmed();
     }
     for (const Column &box : header->columns()) {
         const QString value = Rows::shown(box, header->cell(0, box.name));
-        if (!sale && header != lines && !NoBox.contains(box.name) && !value.isEmpty() && value != "--")
+        if (!sale && header != lines && !NoBox.contains(box.name) && !value.isEmpty() && value != "--" &&
+            value != types)
             document.boxes << captioned(box.name, header->cell(0, box.name));
     }
     if (lines) {
@@ -202,20 +205,18 @@ std::optional<Document> storedDocument(const QString &types, const QString &numb
             without << "zkje"; // made of purchase prices
         takeLines(document, *lines, without);
         for (const QString &more : kind.moreLines)
-            document.rows += valuesOf(*stored(more, number, &owner), document.columns);
+            addLines(document, *stored(more, number, &owner));
     }
 
-    const Decimal total = first(*header, {"je_sum"}).value<Decimal>();
-    document.words = header->text(0, "money_char");
-    if (!total.isNull() && header != lines)
-        document.total = QStringLiteral("¥") + total.text(2);
+    if (header != lines)
+        document.total = first(*header, {"je_sum", "xsje", "money_je", "ready_money"}).value<Decimal>();
     if (sale) {
         Decimal before = 0;
         for (int row = 0; row < lines->count(); ++row)
             before += lines->number(row, "xsje").orZero();
-        if (!total.isNull() && before.rounded(2) != total)
+        if (!document.total.isNull() && before.rounded(2) != document.total)
             document.money << QStringLiteral("折前金额：%1").arg(before.text(2))
-                           << QStringLiteral("折扣优惠：%1").arg((before - total).text(2));
+                           << QStringLiteral("折扣优惠：%1").arg((before - document.total).text(2));
         document.money
             << QStringLiteral("实收金额：%1").arg(header->number(0, "ready_money").orZero().text(2));
     }
@@ -289,9 +290,12 @@ private:
                            m_low ? 11.5 : 14, Qt::AlignHCenter)
                    << pageNumber(QRect(m_width - corner, name, corner, title));
         band.height = name + title + (m_low ? 40 : 150);
-        row(band, {{m_document.party, 41},
-                   {QStringLiteral("日期：") + m_document.day, 24},
-                   {QStringLiteral("单据编号：") + m_document.number, 35}});
+        const QString day = QStringLiteral("日期：") + m_document.day;
+        const QString number = QStringLiteral("单据编号：") + m_document.number;
+        if (m_document.party.isEmpty())
+            row(band, {{number, 41}, {day, 59}});
+        else
+            row(band, {{m_document.party, 41}, {day, 24}, {number, 35}});
         if (!m_document.partyNote.isEmpty()) {
             row(band, {{m_document.partyNote, 100}});
             band.items.last().name = "t_19";
@@ -308,16 +312,15 @@ private:
         PageBand &band = m_layout.summary;
         const double size = m_low ? 9.5 : 10.5;
         const int line = m_line + (m_low ? 60 : 150);
-        if (!m_document.total.isEmpty() || !m_document.words.isEmpty()) {
+        if (!m_document.total.isNull()) {
             const int top = band.height;
             const int figures = m_width / (isRoll() ? 3 : 4);
             band.items << text(QRect(100, top, m_width - figures - 200, line),
-                               m_document.words.isEmpty()
-                                   ? QStringLiteral("合计金额")
-                                   : QStringLiteral("合计金额（大写）：") + m_document.words,
-                               size, Qt::AlignLeft, true)
-                       << text(QRect(m_width - figures, top, figures - 100, line), m_document.total, size + 1,
-                               Qt::AlignRight, true);
+                               QStringLiteral("合计金额（大写）：") + f_numberchange(m_document.total), size,
+                               Qt::AlignLeft, true)
+                       << text(QRect(m_width - figures, top, figures - 100, line),
+                               QStringLiteral("¥") + m_document.total.text(2), size + 1, Qt::AlignRight,
+                               true);
             band.height += line;
             for (const QRect &edge : {QRect(0, top, 0, line), QRect(m_width, top, 0, line),
                                       QRect(0, top, m_width, 0), QRect(0, top + line, m_width, 0)})
