@@ -276,6 +276,20 @@ private slots:
         }
     }
 
+    void aLetterForARemarkIsNotCut()
+    {
+        setSetting("print/paper", "21x9.3");
+        database().run("update ware_sales_mx set spdemo=? where bh=? and idbh=2",
+                       {QString("很长的备注，").repeated(200) + "完", sale(3)});
+        const Pages pages = laidOut(*documentPages("销售", "20261226-0003"));
+        QList<Ink> all;
+        for (int page = 1; page <= pages.count(); ++page)
+            all += inkOf(pages, page);
+        const auto last =
+            std::find_if(all.begin(), all.end(), [](const Ink &ink) { return ink.text.endsWith("完"); });
+        QVERIFY(last != all.end() && last->place.bottom() < 9300);
+    }
+
     void aSalesNoteTellsWhatAClientNeeds()
     {
         sale(12);

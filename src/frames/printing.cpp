@@ -9,8 +9,7 @@
 
 #include <QFileInfo>
 
-namespace
-{
+namespace {
 
 // Quantities and amounts add up; prices, discounts and the like don't.
 QStringList summed(const QList<Column> &columns)
@@ -259,9 +258,11 @@ private:
     // A till roll has room for goods, quantity, price and amount.
     void dropDetails()
     {
-        static const QStringList details =
-            QString("idbh flag splb spbh sptm ggxh spys ggdw mdmc mdmc1 mdmc2 xsje ysje zk spdemo")
-                .split(' ');
+        QStringList details =
+            QString("idbh flag splb spbh sptm ggxh spys ggdw mdmc mdmc1 mdmc2 zk spdemo").split(' ');
+        if (m_layout.column("zkje") >= 0)
+            details << "xsje"
+                    << "ysje";
         for (qsizetype c = m_layout.columns.size() - 1; c >= 0; --c) {
             if (!details.contains(m_layout.columns[c].name))
                 continue;

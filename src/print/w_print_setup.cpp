@@ -28,8 +28,7 @@ QList<int> pagesNamed(const QString &list, int count)
     return result;
 }
 
-namespace
-{
+namespace {
 
 const QString OwnSize = QStringLiteral("自定义");
 

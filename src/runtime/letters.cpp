@@ -5,8 +5,7 @@
 #include <QRawFont>
 #include <QtEndian>
 
-namespace
-{
+namespace {
 
 const QString Family = QStringLiteral("Noto Sans CJK SC");
 

@@ -4,8 +4,7 @@
 
 #include <QPainter>
 
-namespace
-{
+namespace {
 
 constexpr double Point = 2540 / 72.0; // in hundredths of a millimetre
 constexpr int Padding = 70;           // between a cell's lines and its text
@@ -83,7 +82,8 @@ QList<QRect> arranged(const PageBand &band, const PageRow &row, int &height)
     };
     for (const PageItem &item : band.items) {
         const qsizetype lines = isText(item) ? linesOf(item, row).size() : 0;
-        const int needed = int((lines * LineHeight + 0.4) * letterSize(item, row)); // with some air above and below
+        const int needed =
+            int((lines * LineHeight + 0.4) * letterSize(item, row)); // with some air above and below
         const int bottom = item.place.y() + item.place.height();
         if (lines > 1 && needed > item.place.height())
             growths << Growth{bottom, moved(item.place.y()) + needed - bottom};
@@ -91,7 +91,8 @@ QList<QRect> arranged(const PageBand &band, const PageRow &row, int &height)
     QList<QRect> places;
     for (const PageItem &item : band.items) {
         const int top = moved(item.place.y());
-        places << QRect(item.place.x(), top, item.place.width(), moved(item.place.y() + item.place.height()) - top);
+        places << QRect(item.place.x(), top, item.place.width(),
+                        moved(item.place.y() + item.place.height()) - top);
     }
     height = moved(band.height);
     return places;
@@ -276,15 +277,15 @@ void Pages::breakPages()
         m_heights << heightOf(step.band(m_layout), place(step, 1));
 
     // The first page's header is measured for all: it differs by no more than the page number.
-    const int room = m_layout.setup.printable().height() - heightOf(m_layout.header, edge(1)) -
-                     heightOf(m_layout.footer, edge(1));
+    m_room = m_layout.setup.printable().height() - heightOf(m_layout.header, edge(1)) -
+             heightOf(m_layout.footer, edge(1));
     m_starts = {0};
     int used = 0;
     for (int i = 0; i < m_steps.size(); ++i) {
         const bool wanted = m_steps[i].type == PageStep::GroupHeader &&
                             m_layout.groups[m_steps[i].group].newPage && i > m_starts.last() &&
                             m_steps[i - 1].type != PageStep::GroupHeader;
-        if (i > m_starts.last() && (wanted || used + m_heights[i] > room)) {
+        if (i > m_starts.last() && (wanted || used + m_heights[i] > m_room)) {
             int begin = i;
             while (!wanted && begin > m_starts.last() + 1 && holdTogether(begin))
                 --begin;
@@ -313,14 +314,16 @@ void Pages::paint(QPainter &painter, int page) const
     painter.translate(0, heightOf(m_layout.header, sides));
     const int end = page < count() ? m_starts[page] : int(m_steps.size());
     for (int i = m_starts[page - 1]; i < end; ++i) {
+        // A row higher than the page, with a whole letter for a remark, is made smaller.
+        if (m_heights[i] > m_room && m_room > 0)
+            painter.scale(double(m_room) / m_heights[i], double(m_room) / m_heights[i]);
         drawBand(painter, m_steps[i].band(m_layout), place(m_steps[i], page));
         painter.translate(0, m_heights[i]);
     }
     painter.restore();
 }
 
-namespace
-{
+namespace {
 
 // What a column asks for, in sizes of its letters.
 struct Wish {

@@ -153,4 +153,5 @@ private:
     QList<PageStep> m_steps;
     QList<int> m_heights;
     QList<int> m_starts; // the first step of each page
+    int m_room = 0;      // between the page's header and its footer
 };

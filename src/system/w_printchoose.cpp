@@ -9,8 +9,7 @@
 #include <QDialog>
 #include <QGroupBox>
 
-namespace
-{
+namespace {
 
 class Dialog : public QDialog
 {
