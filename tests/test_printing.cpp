@@ -169,7 +169,7 @@ class PrintingTest : public QObject
                                                {"ready_money", Decimal(10)},
                                                {"empname", "张三"},
                                                {"ywy", "李四"},
-                                               {"demo", "请在七日内付清余款，累计应收款：12345.67"}});
+                                               {"demo", ",累计应收款：12345.67"}});
         return number;
     }
 
@@ -297,7 +297,7 @@ private slots:
         for (const char *text :
              {"杭州红星日用百货批发有限公司", "销售单", "客户：红星商店", "2026-12-26", "20261226-0012",
               "0.95", "¥1113.88", "壹仟壹佰壹拾叁元捌角捌分", "折扣优惠：23.62", "实收金额：10.00",
-              "累计应收款：12345.67", "经办人：张三"})
+              "备注：累计应收款：12345.67", "经办人：张三"})
             QVERIFY2(note.contains(text), text);
         QVERIFY(!note.contains("77777")); // what it cost the shop
         QVERIFY(!note.contains("--"));

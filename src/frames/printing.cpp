@@ -8,6 +8,7 @@
 #include "runtime/window.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 
 namespace {
 
@@ -219,7 +220,9 @@ std::optional<Document> storedDocument(const QString &types, const QString &numb
         document.money
             << QStringLiteral("实收金额：%1").arg(header->number(0, "ready_money").orZero().text(2));
     }
-    document.remark = first(*header, {"demo", "bz"}).toString();
+    // What the books add to an empty remark begins with its comma.
+    static const QRegularExpression comma(QStringLiteral("^[\\s,，]+"));
+    document.remark = first(*header, {"demo", "bz"}).toString().remove(comma);
     for (const char *name : {"empname", "ywy", "emp1", "emp2"}) {
         if (!header->text(0, name).isEmpty())
             document.people << captioned(name, header->cell(0, name));

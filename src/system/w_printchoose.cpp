@@ -38,6 +38,7 @@ public:
         layout->addWidget(print, 2, 1);
         layout->addWidget(leave, 2, 2);
         layout->setColumnStretch(0, 1);
+        setMinimumWidth(fontMetrics().horizontalAdvance(windowTitle()) + 160); // the title bar has buttons, too
         connect(print, &QPushButton::clicked, this, &Dialog::confirm);
         connect(leave, &QPushButton::clicked, this, &QDialog::reject);
         print->setFocus();
