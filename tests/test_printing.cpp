@@ -463,6 +463,8 @@ private slots:
             QVERIFY(said.said().join("").contains(fault));
         }
         QCOMPARE(defaultSetup().paper, QSize(21000, 9300));
+        printer.of_setdefaultform("", Decimal(127) / 100, Decimal(127) / 100);
+        QVERIFY(laidOut(*documentPages("销售", sale(2))).count() > 0); // of no use, but no harm either
         printer.of_setdefaultform("A5");
         QCOMPARE(defaultSetup(true).size(), QSize(21000, 14800));
     }

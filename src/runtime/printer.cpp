@@ -131,8 +131,9 @@ PageSetup defaultSetup(bool landscape)
         setup.paper = {int(width.units() / Decimal::One), int(height.units() / Decimal::One)};
     // A sheet that is wide already isn't turned unless a person says so.
     setup.landscape = landscape && setup.paper.width() < setup.paper.height();
-    const int margin = qMin(setup.paper.width(), setup.paper.height()) < 12000 ? 500 : 1000;
-    setup.margins = {margin + 100, margin, margin + 100, margin};
+    const int side = qMin(setup.paper.width(), setup.paper.height());
+    const int margin = side < 12000 ? qMin(500, side / 10) : 1000;
+    setup.margins = {margin + margin / 5, margin, margin + margin / 5, margin};
     return setup;
 }
 
