@@ -417,6 +417,89 @@ private slots:
         QCOMPARE(back.rows().number(0, "spsj").text() + ' ' + back.rows().number(0, "xscb").text(), "8.8 -7");
     }
 
+    // Client and goods typed in part, a discount, a scanned barcode, the money: no mouse.
+    void aSaleByKeyboard()
+    {
+        QStringList asked;
+        QList<std::optional<Record>> scans = {goodsNamed("苹果"), std::nullopt};
+        registerChooser("w_gysml_find", [&](const Record &arguments) {
+            asked << arguments.text("khmc");
+            return asked.size() == 1 ? std::nullopt : std::optional(Record{{"khmc", "abc shop"}});
+        });
+        registerChooser("w_ware_stock_spmc_find", [&](const Record &arguments) {
+            asked << arguments.text("spmc");
+            return goodsNamed("apple pie");
+        });
+        registerChooser("w_sptm_query", [&](const Record &) { return scans.takeFirst(); });
+        learnName(Role::Party, "abc shop", "客户");
+        database().insert("commod", {{"cac_name", gs_cac_name}, {"spmc", "apple pie"}, {"spsj1", Decimal(20)}, {"spjj", Decimal(9)}});
+
+        PreparedAnswers person({Answer::Yes, Answer::No, Answer::No});
+        Desk desk("w_ware_sales");
+        QVERIFY(QTest::qWaitForWindowActive(desk.window));
+        const auto type = [&](const char *text, Qt::Key key = Qt::Key_Return) {
+            QTest::keyClicks(QApplication::focusWidget(), text);
+            QTest::keyClick(QApplication::focusWidget(), key);
+        };
+        type("bc");
+        QCOMPARE(desk.rows().count(), 0); // the finder was left without a choice: the name is still to be typed
+        type(" ");
+        QCOMPARE(desk.find<ChoiceBox>("ddlb_1")->text(), "abc shop");
+        QCOMPARE(desk.rows().count(), 1);
+        type("pie");
+        type("3");
+        type("");
+        type("95");
+        QCOMPARE(asked, QStringList({"%bc%", "%bc %", "%pie%"}));
+        type("", Qt::Key_Tab);
+        QCOMPARE(desk.rows().text(1, "spmc"), "apple pie"); // a copy
+        type("A", Qt::Key_Escape);
+        desk.press("cb_2");
+        desk.press("cb_5");
+        QCOMPARE(desk.rows().count(), 2);
+        QCOMPARE(desk.find<QLabel>("st_10")->text(), "67.00"); // 20 × 3 × 0.95 + 10
+        desk.find<AmountBox>("sle_1")->setFocus(Qt::TabFocusReason);
+        QTest::qWait(1); // the box selects its text for typing over
+        type("67");
+        QVERIFY(!desk.window || !desk.window->isVisible());
+        QCOMPARE(partyBalance("report_cred", "abc shop"), Decimal(0));
+        QCOMPARE(stockOnHand("apple pie"), Decimal(-3));
+    }
+
+    void closingLosesNothingUnasked()
+    {
+        PreparedAnswers person;
+        {
+            Desk desk("w_ware_sales");
+            desk.party("张三");
+            QVERIFY(desk.window->close()); // a header alone is no document yet
+            QVERIFY(person.said().isEmpty());
+        }
+        Desk desk("w_ware_sales");
+        const QString number = desk.number();
+        desk.party("张三");
+        desk.press("cb_1");
+        desk.type(0, "spmc", "苹果");
+        person.next({Answer::Yes, Answer::No}); // save it; no, not yet
+        QVERIFY(!desk.window->close());
+        QCOMPARE(person.said(), QStringList({"正在编辑的单据尚未保存，是否保存?", "是否确认保存单据?"}));
+        person.next({Answer::Yes, Answer::Yes, Answer::No});
+        QVERIFY(desk.window->close());
+        QCOMPARE(person.said().last(), "是否打印销售单?");
+        QCOMPARE(stockOnHand("苹果"), Decimal(-1));
+
+        Desk again("w_ware_sales_modify", number);
+        again.find<ChoiceBox>("ddlb_1")->setText("李四");
+        person.next({Answer::Yes, Answer::Yes, Answer::No});
+        QVERIFY(again.window->close());
+        QCOMPARE(partyBalance("report_cred", "张三"), Decimal(0));
+        QCOMPARE(partyBalance("report_cred", "李四"), Decimal(10));
+        person.said();
+        Desk unchanged("w_ware_sales_modify", number);
+        QVERIFY(unchanged.window->close());
+        QVERIFY(person.said().isEmpty());
+    }
+
     // Five hundred documents of one day, amended and deleted at random, add up to what the documents
     // that are left say.
     void aRandomDay()
