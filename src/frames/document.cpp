@@ -113,13 +113,13 @@ void DocumentWindow::build()
     m_buttons->addStretch();
     if (header.contains("ready_money")) {
         m_paid = named("sle_1", new AmountBox);
-        m_paid->setFixedWidth(m_paid->fontMetrics().averageCharWidth() * 18);
+        m_paid->setFixedWidth(m_paid->fontMetrics().horizontalAdvance("0,000,000.00") + 24);
         m_total = named("st_10", new QLabel("0.00"));
         QFont large = m_total->font();
         large.setPointSizeF(large.pointSizeF() * 1.7);
         large.setBold(true);
         m_total->setFont(large);
-        m_total->setMinimumWidth(QFontMetrics(large).horizontalAdvance("0,000,000.00"));
+        m_total->setMinimumWidth(QFontMetrics(large).horizontalAdvance("000,000.00"));
         m_total->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
         m_buttons->addWidget(caption(QStringLiteral("合计金额")));
         m_buttons->addWidget(m_total);
