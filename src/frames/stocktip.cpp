@@ -103,6 +103,6 @@ void showStockTip(QWidget *over, const QString &text)
 {
     static QPointer<Balloon> shown;
     delete shown;
-    shown = new Balloon(over, text);
+    shown = new Balloon(over, text.trimmed());
     shown->show();
 }
