@@ -17,8 +17,8 @@ install_missing() {
     "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
 }
 
-build() {
+build() { # everything, or one target
     [ -f build/release/build.ninja ] || echo "Building (the first time takes a few minutes) ..."
     cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release >/dev/null
-    cmake --build build/release -- --quiet
+    cmake --build build/release --target "${1:-all}" -- --quiet
 }

@@ -1,25 +1,6 @@
-#include "docbench/register.h"
 #include "kestrin/kestrin.h"
-#include "kestrin/register.h"
-#include "opsbench/register.h"
-#include "print/register.h"
-#include "report/register.h"
 #include "runtime/database.h"
-#include "system/register.h"
-#include "temp/register.h"
-#include "xls/register.h"
-
-static void registerAllWindows()
-{
-    registerKestrinWindows();
-    registerSystemWindows();
-    registerTempWindows();
-    registerDocbenchWindows();
-    registerOpsbenchWindows();
-    registerPrintWindows();
-    registerReportWindows();
-    registerXlsWindows();
-}
+#include "windows.h"
 
 int main(int argc, char **argv)
 {

@@ -1,5 +1,5 @@
 // uses: docbench
-#include "postgres.h"
+#include "books.h"
 
 #include "books/costing.h"
 #include "books/numbers.h"
@@ -68,16 +68,7 @@ class LockedBooksTest : public QObject
 {
     Q_OBJECT
 
-    QTemporaryDir m_folder;
-    Postgres m_server;
     DatabaseSettings m_books;
-
-    void freshBooks(bool onServer)
-    {
-        static int count = 0;
-        m_books = onServer ? m_server.freshBooks() : DatabaseSettings{false, m_folder.filePath(QString::number(++count))};
-        enter();
-    }
 
     std::unique_ptr<QProcess> start(const QString &task) const
     {
@@ -93,7 +84,16 @@ class LockedBooksTest : public QObject
     }
 
 private slots:
-    void initTestCase() { registerDocbenchWindows(); }
+    void initTestCase()
+    {
+        registerDocbenchWindows();
+        m_books = freshBooks();
+    }
+    void init()
+    {
+        m_books = freshBooks();
+        enter();
+    }
     void cleanup() { database().close(); }
 
     void aSaveIsRepeated_data()
@@ -101,18 +101,16 @@ private slots:
         QTest::addColumn<QString>("obstacle");
         QTest::addColumn<QString>("message");
         const QString holder = QDir::home().dirName() + QStringLiteral("（电脑 ") + QSysInfo::machineHostName();
-        QTest::newRow("full disk") << "disk" << "磁盘可能已满";
-        QTest::newRow("another program") << "file" << holder;
-        if (m_server.missing().isEmpty()) {
-            QTest::newRow("another program, server") << "server" << holder;
+        QTest::newRow("another program") << "program" << holder;
+        if (m_books.odbc)
             QTest::newRow("connection cut") << "cut" << "";
-        }
+        else
+            QTest::newRow("full disk") << "disk" << "磁盘可能已满";
     }
     void aSaveIsRepeated()
     {
         QFETCH(QString, obstacle);
         QFETCH(QString, message);
-        freshBooks(obstacle == "server" || obstacle == "cut");
         database().open(m_books);
         prepareBooks();
         createAccountSet("甲公司");
@@ -164,17 +162,8 @@ private slots:
         QCOMPARE(partyBalance("report_cred", "张三"), Decimal(30));
     }
 
-    void writersShareNoNumber_data()
-    {
-        QTest::addColumn<bool>("onServer");
-        QTest::newRow("file") << false;
-        if (m_server.missing().isEmpty())
-            QTest::newRow("server") << true;
-    }
     void writersShareNoNumber()
     {
-        QFETCH(bool, onServer);
-        freshBooks(onServer);
         // All of them start on books that don't exist yet.
         std::vector<std::unique_ptr<QProcess>> programs;
         for (int i = 0; i < 4; ++i)

@@ -1,4 +1,4 @@
-#include "postgres.h"
+#include "books.h"
 #include "shop.h"
 
 #include <QCryptographicHash>
@@ -10,6 +10,8 @@
 // connection is cut first.
 //
 // POWERCUTS=500 in the environment cuts more often.
+
+static constexpr int CutsOfOneShop = 50; // then it begins anew, so that the books stay small
 
 static const Shop shop = [] {
     Shop small;
@@ -99,9 +101,11 @@ class PowerCutTest : public QObject
 {
     Q_OBJECT
 
-    static void cutAgainAndAgain(const DatabaseSettings &books)
+    int m_steps = 0, m_inTheDark = 0; // steps done, and those of them that nobody was told of
+
+    void cutAgainAndAgain(int cuts)
     {
-        const int cuts = qMax(12, qEnvironmentVariableIntValue("POWERCUTS"));
+        const DatabaseSettings books = freshBooks();
         QTemporaryDir folder;
         const DatabaseSettings undisturbed = {false, folder.filePath("undisturbed")};
         for (const DatabaseSettings &settings : {undisturbed, books}) {
@@ -109,7 +113,7 @@ class PowerCutTest : public QObject
             prepareBooks();
             shop.open();
         }
-        int next = 0, inTheDark = 0; // steps done, and those of them that nobody was told of
+        int next = 0;
         for (int cut = 0; cut < cuts; ++cut) {
             QProcess program;
             program.start(QCoreApplication::applicationFilePath(),
@@ -142,29 +146,23 @@ class PowerCutTest : public QObject
             });
             if (contents() != left) {
                 shop.work(next++);
-                ++inTheDark;
+                ++m_inTheDark;
             }
             QVERIFY2(contents() == left, qPrintable(QString("after %1 steps, cut %2").arg(next).arg(cut)));
             database().open(books);
         }
-        qInfo("%d cuts in %d steps; %d steps were stored and not yet reported", cuts, next, inTheDark);
+        m_steps += next;
     }
 
 private slots:
     void cleanup() { database().close(); }
 
-    void file()
+    void onlyWholeDocumentsAreLeft()
     {
-        QTemporaryDir folder;
-        cutAgainAndAgain({false, folder.filePath("books")});
-    }
-
-    void server()
-    {
-        Postgres server;
-        if (!server.missing().isEmpty())
-            QSKIP(qPrintable(server.missing()));
-        cutAgainAndAgain(server.freshBooks());
+        const int cuts = qMax(12, qEnvironmentVariableIntValue("POWERCUTS"));
+        for (int done = 0; done < cuts && !QTest::currentTestFailed(); done += CutsOfOneShop)
+            cutAgainAndAgain(qMin(CutsOfOneShop, cuts - done));
+        qInfo("%d cuts in %d steps; %d steps were stored and not yet reported", cuts, m_steps, m_inTheDark);
     }
 };
 
@@ -174,6 +172,7 @@ int main(int argc, char **argv)
     const QStringList arguments = QCoreApplication::arguments();
     if (arguments.value(1) == "work")
         return work(arguments.mid(2));
+    qputenv("QTEST_FUNCTION_TIMEOUT", "7200000");
     PowerCutTest test;
     return QTest::qExec(&test, argc, argv);
 }

@@ -32,14 +32,17 @@ QString f_fph()
 
 bool isNumberTaken(const QString &number)
 {
-    for (const Table &table : tables()) {
-        const QString column = table.numberColumn();
-        if (!column.isEmpty() && database().integer("select count(*) from " + table.name + " where cac_name=? and " +
-                                                        column + "=?",
-                                                    {gs_cac_name, number}) > 0)
-            return true;
-    }
-    return false;
+    // One statement for all tables: a server is asked once.
+    static const QString sql = [] {
+        QStringList places;
+        for (const Table &table : tables()) {
+            if (!table.numberColumn().isEmpty())
+                places << "exists (select 1 from " + table.name + " t where t.cac_name=n.cac_name and t." +
+                              table.numberColumn() + "=n.bh)";
+        }
+        return "select count(*) from (select cast(? as text) as cac_name, cast(? as text) as bh) n where " + places.join(" or ");
+    }();
+    return database().integer(sql, {gs_cac_name, number}) > 0;
 }
 
 QString newDocumentNumber()

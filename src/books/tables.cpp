@@ -32,17 +32,17 @@ QList<Table> registerOfTables()
         {"commod_struct", "spmcfl spmc spbh sptm spdw spys ggxh splb spjj sl idbh", "spmcfl"},
         {"clientml", "khmc flag address tel fax linkman bank tax demo", "khmc", true, "bank"},
         // option lists
-        {"mdmc_list", "mdmc"},
-        {"ggdw_list", "ggdw"},
-        {"splb_list", "splb"},
-        {"itemmc_list", "itemmc"},
-        {"ggxh_list", "ggxh"},
+        {"mdmc_list", "mdmc", "mdmc"},
+        {"ggdw_list", "ggdw", "ggdw"},
+        {"splb_list", "splb", "splb"},
+        {"itemmc_list", "itemmc", "itemmc"},
+        {"ggxh_list", "ggxh", "ggxh"},
         {"repair_man_list", "spmc spsj idbh", "", true, "spmc"},
         {"types_list", "types in_ex_flag", "", false},
         {"fph_counter", "fph_date fph_seq", "!cac_name"},
         {"income_bh_counter", "last_bh", "!cac_name"},
         {"demolog", "rq demo idbh"},
-        // ledgers
+        // ledgers; the indexes hold what a balance adds up
         {"stock_log", "bh idbh rq types khmc" + G + "mdmc jhsl spjj jhje empname bz", "bh;spmc,rq,jhsl,mdmc;spmc,bh;khmc,spmc,bh;rq"},
         {"in_ex_log", "rq bh types khmc money_char ywy empname bank bz in_ex_flag account_rec ready_money", "bh;rq;bank"},
         {"report_cred", "rq bh types khmc empname ywy bz ready_money", "bh;khmc,rq,ready_money"},

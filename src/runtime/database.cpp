@@ -130,13 +130,19 @@ void Database::open(const DatabaseSettings &settings)
         return;
     }
     try {
-        const qint64 mark = integer("PRAGMA application_id");
-        if (mark != FileMark && integer("select count(*) from sqlite_master") > 0)
+        if (integer("select count(*) from sqlite_master, pragma_application_id where application_id<>?", {FileMark}) > 0)
             throw DatabaseError(QStringLiteral("%1 不是本软件的账簿文件").arg(settings.file));
         // Readers and a writer don't wait for each other, and what was committed survives a power cut.
-        command("PRAGMA journal_mode = WAL");
+        // While another program does this to new books the file is busy at once.
+        QElapsedTimer waited;
+        waited.start();
+        while (!QSqlQuery(m_database).exec("PRAGMA journal_mode = WAL")) {
+            if (waited.elapsed() > Patience)
+                throw busy();
+            QThread::msleep(10);
+        }
         command("PRAGMA synchronous = FULL");
-        if (mark != FileMark)
+        if (integer("PRAGMA application_id") != FileMark)
             command(QStringLiteral("PRAGMA application_id = %1").arg(FileMark));
     } catch (...) {
         close();
@@ -299,8 +305,7 @@ std::optional<Record> Database::row(const QString &sql, const QVariantList &valu
 QStringList Database::texts(const QString &sql, const QVariantList &values)
 {
     QStringList result;
-    for (const Record &row : rows(sql, values))
-        result << row.values().first().toString();
+    read(sql, values, [&](const QStringList &, const QSqlQuery &row) { result << row.value(0).toString(); });
     return result;
 }
 
