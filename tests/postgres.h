@@ -29,7 +29,9 @@ public:
         // The driver manager reads its file once, so all the databases there will be stand in it.
         QString sources;
         for (int i = 0; i < 100; ++i)
-            sources += QString("[books%1]\nDriver=%2\nServername=%3\nDatabase=books%1\n").arg(i).arg(driver, m_folder.path());
+            sources += QString("[books%1]\nDriver=%2\nServername=%3\nDatabase=books%1\n")
+                           .arg(i)
+                           .arg(driver, m_folder.path());
         write("odbc.ini", sources);
         qputenv("ODBCINI", QFile::encodeName(m_folder.filePath("odbc.ini")));
         qputenv("PGPASSWORD", m_settings.password.toUtf8());
@@ -40,11 +42,17 @@ public:
             user = {"runuser", "-u", "postgres", "--"};
             run({"chown", "-R", "postgres", m_folder.path()});
         }
-        run(user + QStringList{m_tools + "initdb", "-D", data(), "-U", m_settings.user, "--pwfile", m_folder.filePath("password"), "-A",
-             "scram-sha-256", "-E", "UTF8", "--locale=C.UTF-8", "--no-sync"});
+        run(user + QStringList{m_tools + "initdb", "-D", data(), "-U", m_settings.user, "--pwfile",
+                               m_folder.filePath("password"), "-A", "scram-sha-256", "-E", "UTF8",
+                               "--locale=C.UTF-8", "--no-sync"});
         // The shell ends the server when its input ends, and that ends with this process.
-        const QStringList server = user + QStringList{"sh", "-c", "\"$0\" -D \"$1\" -k \"$2\" -h '' -F & read _; kill -QUIT $!; wait",
-                                                        m_tools + "postgres", data(), m_folder.path()};
+        const QStringList server =
+            user + QStringList{"sh",
+                               "-c",
+                               "\"$0\" -D \"$1\" -k \"$2\" -h '' -F & read _; kill -QUIT $!; wait",
+                               m_tools + "postgres",
+                               data(),
+                               m_folder.path()};
         m_server.setStandardOutputFile(QProcess::nullDevice());
         m_server.setStandardErrorFile(m_folder.filePath("log"));
         m_server.start(server.first(), server.mid(1));
@@ -66,14 +74,16 @@ public:
     DatabaseSettings freshBooks(const QString &model = "template1")
     {
         m_settings.source = QString("books%1").arg(m_books++);
-        run({m_tools + "createdb", "-h", m_folder.path(), "-U", m_settings.user, "-T", model, m_settings.source});
+        run({m_tools + "createdb", "-h", m_folder.path(), "-U", m_settings.user, "-T", model,
+             m_settings.source});
         return m_settings;
     }
 
 private:
     static QString newest(const QString &folder, const QString &pattern, const QString &file)
     {
-        for (const QString &entry : QDir(folder).entryList({pattern}, QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name | QDir::Reversed)) {
+        for (const QString &entry : QDir(folder).entryList({pattern}, QDir::Dirs | QDir::NoDotAndDotDot,
+                                                           QDir::Name | QDir::Reversed)) {
             if (QFile::exists(folder + '/' + entry + '/' + file))
                 return folder + '/' + entry + '/' + file;
         }

@@ -15,7 +15,8 @@ void askForBackup(const QString &question)
     try {
         database().copyTo(file);
     } catch (const DatabaseError &error) {
-        return warn(QStringLiteral("备份没有完成，上一次的备份仍然保留。\r%1").arg(error.text()), QStringLiteral("错误信息"));
+        return warn(QStringLiteral("备份没有完成，上一次的备份仍然保留。\r%1").arg(error.text()),
+                    QStringLiteral("错误信息"));
     }
     tell(QStringLiteral("备份完成，账簿已复制到：\r%1").arg(QDir::toNativeSeparators(file)));
 }

@@ -33,7 +33,8 @@ const Step road[] = {
 class RoadLabel : public QLabel
 {
 public:
-    RoadLabel(const QString &name, const Step &step, QLabel *explanation) : m_step(step), m_explanation(explanation)
+    RoadLabel(const QString &name, const Step &step, QLabel *explanation)
+        : m_step(step), m_explanation(explanation)
     {
         setObjectName(name);
         setAlignment(Qt::AlignCenter);
@@ -133,7 +134,8 @@ void Tile::paintEvent(QPaintEvent *)
     painter.drawText(nameRect(), Qt::AlignLeft | Qt::AlignVCenter, text());
     painter.setFont(font());
     painter.setPen(QColor(0x6b, 0x78, 0x83));
-    const QRect line(nameRect().left(), nameRect().bottom() + 2, width() - nameRect().left() - Gap, fontMetrics().height());
+    const QRect line(nameRect().left(), nameRect().bottom() + 2, width() - nameRect().left() - Gap,
+                     fontMetrics().height());
     painter.drawText(line, Qt::AlignLeft | Qt::AlignVCenter,
                      fontMetrics().elidedText(m_item.note, Qt::ElideRight, line.width()));
 }
@@ -166,7 +168,8 @@ uo_choose::uo_choose(QWidget *parent) : QFrame(parent), m_groups(new QListWidget
     setFocusProxy(m_groups);
 
     connect(m_groups, &QListWidget::currentRowChanged, m_tiles, &QStackedWidget::setCurrentIndex);
-    connect(m_groups, &QListWidget::itemActivated, this, [this] { m_tiles->currentWidget()->findChild<Tile *>()->setFocus(); });
+    connect(m_groups, &QListWidget::itemActivated, this,
+            [this] { m_tiles->currentWidget()->findChild<Tile *>()->setFocus(); });
     connect(help, &QPushButton::clicked, this, [] {
         showHelp();
         openHelpAddress();

@@ -34,19 +34,23 @@ w_about::w_about()
     auto *picture = text("p_1", {});
     picture->setPixmap(QIcon(":/kestrin/images/logo.svg").pixmap(QSize(72, 72), devicePixelRatio()));
     const bool isFile = database().isFile();
-    const QString books = isFile ? QFileInfo(databaseSettings().file).absolutePath() : databaseSettings().source;
+    const QString books =
+        isFile ? QFileInfo(databaseSettings().file).absolutePath() : databaseSettings().source;
 
     auto *program = new QGroupBox(QStringLiteral("软件"));
     program->setObjectName("gb_1");
     auto *words = new QGridLayout(program);
     words->addWidget(text("st_1", QApplication::applicationDisplayName()), 0, 0);
-    words->addWidget(text("st_4", QStringLiteral("进货、销售、库存、现金和往来账，一个小店需要的都在这里。")), 1, 0);
+    words->addWidget(text("st_4", QStringLiteral("进货、销售、库存、现金和往来账，一个小店需要的都在这里。")),
+                     1, 0);
     words->addWidget(link("shl_1", QStringLiteral("操作帮助"), showHelp), 2, 0);
 
     auto *data = new QGroupBox(QStringLiteral("账簿"));
     data->setObjectName("gb_2");
     auto *places = new QGridLayout(data);
-    places->addWidget(text("st_9", isFile ? QStringLiteral("保存在这台电脑的文件夹里：") : QStringLiteral("保存在服务器上，数据源：")), 0, 0);
+    places->addWidget(text("st_9", isFile ? QStringLiteral("保存在这台电脑的文件夹里：")
+                                          : QStringLiteral("保存在服务器上，数据源：")),
+                      0, 0);
     places->addWidget(text("st_11", books), 1, 0);
     if (isFile)
         places->addWidget(link("shl_2", QStringLiteral("打开文件夹"),

@@ -28,30 +28,61 @@ struct RightGroup {
 const QList<RightGroup> &rightGroups()
 {
     static const QList<RightGroup> groups = {
-        {"gb_1", "业务操作",
-         {{rt_purchase, 9, "采购进货"},        {rt_purchase_return, 13, "库存退货"}, {rt_sales, 10, "商品销售"},
-          {rt_sales_return, 17, "顾客退货"},   {rt_cash_in, 11, "现金收入"},         {rt_cash_out, 12, "现金支出"},
-          {rt_account_transfer, 44, "帐户转存"}, {rt_repair, 42, "维修业务"},        {rt_transfer, 6, "库存调拨"},
-          {rt_price_adjust, 23, "库存调价"},   {rt_stock_adjust, 22, "库存损益"},    {rt_production, 18, "生产加工"},
-          {rt_purchase_order, 14, "采购订单"}, {rt_quotation, 15, "报价单"},         {rt_doc_query, 50, "单据查询"},
+        {"gb_1",
+         "业务操作",
+         {{rt_purchase, 9, "采购进货"},
+          {rt_purchase_return, 13, "库存退货"},
+          {rt_sales, 10, "商品销售"},
+          {rt_sales_return, 17, "顾客退货"},
+          {rt_cash_in, 11, "现金收入"},
+          {rt_cash_out, 12, "现金支出"},
+          {rt_account_transfer, 44, "帐户转存"},
+          {rt_repair, 42, "维修业务"},
+          {rt_transfer, 6, "库存调拨"},
+          {rt_price_adjust, 23, "库存调价"},
+          {rt_stock_adjust, 22, "库存损益"},
+          {rt_production, 18, "生产加工"},
+          {rt_purchase_order, 14, "采购订单"},
+          {rt_quotation, 15, "报价单"},
+          {rt_doc_query, 50, "单据查询"},
           {rt_doc_modify, 24, "单据修改"}}},
-        {"gb_2", "查询和报表",
-         {{rt_rpt_purchase, 30, "进货明细表"},          {rt_rpt_sales, 31, "销售明细表"},
-          {rt_rpt_returns, 36, "退货明细表"},           {rt_rpt_transfer, 8, "库存调拨明细表"},
-          {rt_rpt_price_adjust, 39, "库存调价明细表"},  {rt_rpt_stock_adjust, 38, "库存损益明细表"},
-          {rt_rpt_production, 16, "生产加工明细表"},    {rt_rpt_purchase_order, 19, "采购订单明细表"},
-          {rt_rpt_quotation, 20, "报价单明细表"},       {rt_cash_docs, 47, "收支单据明细表"},
-          {rt_rpt_account_transfer, 45, "帐户转存明细表"}, {rt_account_summary, 46, "帐户资金汇总表"},
-          {rt_receivables, 26, "应收款查询"},           {rt_payables, 27, "应付款查询"},
-          {rt_stock_list, 28, "库存一览表"},            {rt_stock_query, 29, "库存分类、汇总"},
-          {rt_sales_analysis, 32, "销售统计分析"},      {rt_goods_sales_summary, 33, "货品销售汇总表"},
-          {rt_goods_summary, 34, "商品进销汇总表"},     {rt_client_summary, 41, "客户进销汇总表"},
-          {rt_day_sales, 37, "销售日报表"},             {rt_day_report, 40, "营业日报表"},
-          {rt_month_report, 25, "营业月报表"},          {rt_cash_summary, 21, "收支汇总一览表"}}},
-        {"gb_3", "系统设置和限制",
-         {{rt_opening, 1, "期初建账"},      {rt_goods_catalog, 2, "商品目录"}, {rt_barcode, 3, "条形码"},
-          {rt_clients, 7, "客户资料"},      {rt_system, 4, "系统维护"},        {rt_operators, 35, "操作员设置"},
-          {rt_account_sets, 43, "帐套信息"}, {rt_hide_cost, 5, "隐藏成本价"},  {rt_hide_tax_cost, 48, "隐藏含税成本价"},
+        {"gb_2",
+         "查询和报表",
+         {{rt_rpt_purchase, 30, "进货明细表"},
+          {rt_rpt_sales, 31, "销售明细表"},
+          {rt_rpt_returns, 36, "退货明细表"},
+          {rt_rpt_transfer, 8, "库存调拨明细表"},
+          {rt_rpt_price_adjust, 39, "库存调价明细表"},
+          {rt_rpt_stock_adjust, 38, "库存损益明细表"},
+          {rt_rpt_production, 16, "生产加工明细表"},
+          {rt_rpt_purchase_order, 19, "采购订单明细表"},
+          {rt_rpt_quotation, 20, "报价单明细表"},
+          {rt_cash_docs, 47, "收支单据明细表"},
+          {rt_rpt_account_transfer, 45, "帐户转存明细表"},
+          {rt_account_summary, 46, "帐户资金汇总表"},
+          {rt_receivables, 26, "应收款查询"},
+          {rt_payables, 27, "应付款查询"},
+          {rt_stock_list, 28, "库存一览表"},
+          {rt_stock_query, 29, "库存分类、汇总"},
+          {rt_sales_analysis, 32, "销售统计分析"},
+          {rt_goods_sales_summary, 33, "货品销售汇总表"},
+          {rt_goods_summary, 34, "商品进销汇总表"},
+          {rt_client_summary, 41, "客户进销汇总表"},
+          {rt_day_sales, 37, "销售日报表"},
+          {rt_day_report, 40, "营业日报表"},
+          {rt_month_report, 25, "营业月报表"},
+          {rt_cash_summary, 21, "收支汇总一览表"}}},
+        {"gb_3",
+         "系统设置和限制",
+         {{rt_opening, 1, "期初建账"},
+          {rt_goods_catalog, 2, "商品目录"},
+          {rt_barcode, 3, "条形码"},
+          {rt_clients, 7, "客户资料"},
+          {rt_system, 4, "系统维护"},
+          {rt_operators, 35, "操作员设置"},
+          {rt_account_sets, 43, "帐套信息"},
+          {rt_hide_cost, 5, "隐藏成本价"},
+          {rt_hide_tax_cost, 48, "隐藏含税成本价"},
           {rt_print_note, 49, "不打印客户备注"}}},
     };
     return groups;
@@ -71,17 +102,21 @@ void removeLeftovers()
 // Everybody admitted to the set can log in, at first without a password.
 void createLogins()
 {
-    const Records fresh = database().rows("select empname, min(empid) as empid from emp_czy where cac_name=? and "
-                                          "empname not in (select empname from emp_user) group by empname",
-                                          {gs_cac_name});
+    const Records fresh =
+        database().rows("select empname, min(empid) as empid from emp_czy where cac_name=? and "
+                        "empname not in (select empname from emp_user) group by empname",
+                        {gs_cac_name});
     for (const Record &person : fresh)
-        database().insert("emp_user", {{"empid", person.text("empid")}, {"empname", person.text("empname")}, {"emppass", ""}});
+        database().insert(
+            "emp_user",
+            {{"empid", person.text("empid")}, {"empname", person.text("empname")}, {"emppass", ""}});
     database().run("update emp_user set emppass='' where emppass is null");
 }
 
 } // namespace
 
-w_emp_user::w_emp_user() : m_pages(new QTabWidget), m_operators(new OperatorGrid), m_chooser(new ChoiceBox(nullptr, false))
+w_emp_user::w_emp_user()
+    : m_pages(new QTabWidget), m_operators(new OperatorGrid), m_chooser(new ChoiceBox(nullptr, false))
 {
     setWindowTitle(QStringLiteral("操作员设置"));
     m_pages->setObjectName("tab_1");
@@ -180,8 +215,8 @@ bool w_emp_user::open(const QString &)
 // An operator who is known already keeps his number.
 void w_emp_user::nameEdited(int row)
 {
-    const QString id =
-        database().text("select empid from emp_user where empname=?", {m_operators->rows().text(row, "empname")});
+    const QString id = database().text("select empid from emp_user where empname=?",
+                                       {m_operators->rows().text(row, "empname")});
     if (!id.isEmpty())
         m_operators->rows().set(row, "empid", id);
 }
@@ -235,7 +270,9 @@ void w_emp_user::showRights()
 {
     const QString name = m_chooser->text();
     const bool isAdministrator = name == AdministratorName;
-    const str_rights rights = isAdministrator ? fullRights() : name.isEmpty() ? str_rights() : loadRights(name);
+    const str_rights rights = isAdministrator  ? fullRights()
+                              : name.isEmpty() ? str_rights()
+                                               : loadRights(name);
     for (int right = 0; right < RightCount; ++right) {
         m_boxes[right]->setChecked(rights[right] == "Y");
         m_boxes[right]->setEnabled(!isAdministrator);
