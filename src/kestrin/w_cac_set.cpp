@@ -9,7 +9,6 @@
 #include "runtime/saving.h"
 
 #include <QTabWidget>
-#include <QTimer>
 
 namespace {
 
@@ -25,8 +24,8 @@ QPushButton *exitButton(const QString &name)
 } // namespace
 
 w_cac_set::w_cac_set()
-    : m_pages(new QTabWidget), m_sets(new Grid(columns("cac_name dwmc"))), m_name(new EditBox),
-      m_company(new EditBox)
+    : m_pages(new QTabWidget), m_hint(new HintLine), m_sets(new Grid(columns("cac_name dwmc"))),
+      m_name(new EditBox), m_company(new EditBox)
 {
     setWindowTitle(QStringLiteral("选择帐套"));
     m_pages->setObjectName("tab_1");
@@ -46,15 +45,14 @@ QWidget *w_cac_set::makeChoicePage()
 {
     auto *page = new QWidget;
     page->setObjectName("tabpage_1");
-    auto *hint = new HintLine(QStringLiteral("请选择要使用的帐套，按回车键进入。"));
-    hint->setObjectName("st_1");
+    m_hint->setObjectName("st_1");
     m_sets->setObjectName("dw_1");
     auto *take = button("cb_1", QStringLiteral("进入帐套(&O)"));
     auto *drop = button("cb_2", QStringLiteral("删除帐套(&D)"));
     take->setDefault(true);
 
     auto *layout = new QGridLayout(page);
-    layout->addWidget(hint, 0, 0, 1, 4);
+    layout->addWidget(m_hint, 0, 0, 1, 4);
     layout->addWidget(m_sets, 1, 0, 1, 4);
     layout->addWidget(take, 2, 1);
     layout->addWidget(drop, 2, 2);
@@ -116,6 +114,8 @@ void w_cac_set::retrieve()
 {
     m_sets->rows().load(database().rows("select cac_name, dwmc from cac_set order by cac_name"));
     m_sets->setCurrentIndex(m_sets->rows().index(0, 0));
+    m_hint->setText(m_sets->rows().count() ? QStringLiteral("请选择要使用的帐套，按回车键进入。")
+                                           : QStringLiteral("还没有帐套，请先在“新建帐套”页创建一个。"));
 }
 
 void w_cac_set::choose()

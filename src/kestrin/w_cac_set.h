@@ -27,6 +27,7 @@ private:
     void enter(); // the books of gs_cac_name
 
     QTabWidget *m_pages;
+    HintLine *m_hint;
     Grid *m_sets;
     EditBox *m_name;
     EditBox *m_company;
