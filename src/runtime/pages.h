@@ -42,13 +42,14 @@ struct PageRow {
 };
 
 // A value, or a function of the row.
-template <class T> class PageValue
+template<class T>
+class PageValue
 {
 public:
     PageValue(const T &value = T()) : m_value(value) {}
-    template <class F>
-    requires std::is_invocable_r_v<T, F, const PageRow &> PageValue(F function)
-        : m_function(std::move(function))
+    template<class F>
+        requires std::is_invocable_r_v<T, F, const PageRow &>
+    PageValue(F function) : m_function(std::move(function))
     {
     }
 
