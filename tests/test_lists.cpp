@@ -144,6 +144,26 @@ private slots:
         QTEST(names("stock_log", "mdmc"), "documents");
     }
 
+    void namesAreAddedAndChangedByKeyboard()
+    {
+        add("stock_log", {{"mdmc", "仓库"}});
+        PreparedAnswers answers;
+        opened("w_mdmc_modify");
+        press("cb_1");
+        type("北仓");
+        key(Qt::Key_Up); // a look at the others is in the way of no save
+        press("cb_3");
+        QVERIFY(!liveWindow("w_mdmc_modify") && answers.said().isEmpty());
+
+        answers.next({Answer::Yes});
+        opened("w_mdmc_modify");
+        key(Qt::Key_Return);
+        type("总仓");
+        key(Qt::Key_Return);
+        QVERIFY(!liveWindow("w_mdmc_modify"));
+        QCOMPARE(names("mdmc_list", "mdmc") + names("stock_log", "mdmc"), "总仓 北仓总仓");
+    }
+
     void goodsAreTypedIntoBarcodes()
     {
         addGoods("红苹果", 3);
@@ -275,8 +295,7 @@ private slots:
         window->findChild<ChoiceBox *>("ddlb_1")->setCurrentText("供货商");
         QCOMPARE(window->rows().count(), 1);
         press("cb_2");
-        window->findChild<ChoiceBox *>("ddlb_1")->setCurrentText("显示全部");
-        press("cb_5");
+        press("cb_5"); // a client, though the list shows suppliers
         QCOMPARE(window->rows().text(window->grid().currentRow(), "demo"),
                  "零售客户"); // the deletion was stored
         QVERIFY(window->close() && answers.said().isEmpty());
@@ -295,6 +314,8 @@ private slots:
         QCOMPARE(names("demolog", "demo") + names("demolog", "idbh"), "进货 盘点1 2");
         window = opened("w_demolog");
         window->grid().go(0);
+        key(Qt::Key_Return);
+        QCOMPARE(QApplication::focusWidget()->objectName(), "mle_1");
         auto *text = window->findChild<QPlainTextEdit *>("mle_1");
         QCOMPARE(text->toPlainText(), "进货");
         text->selectAll();

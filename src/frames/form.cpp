@@ -129,7 +129,6 @@ void FormWindow::build(const FormFrame &frame, const QString &hint)
     line->setObjectName("st_1");
     auto *store = button("cb_1", QStringLiteral("保存(&S)"));
     auto *leave = button("cb_2", QStringLiteral("关闭(&C)"));
-    store->setAutoDefault(true); // Enter in the last box leads here, and Enter again saves
 
     auto *layout = new QGridLayout(this);
     layout->addWidget(m_form, 0, 0, 1, 3);

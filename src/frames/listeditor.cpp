@@ -137,13 +137,13 @@ bool ListEditor::save()
     prepare();
     for (int row = 0; m_frame.numbered && row < rows().count(); ++row)
         rows().set(row, "idbh", row + 1);
-    const bool stored = trySave([this] {
+    const auto work = [this] {
         std::optional<WaitPopup> wait;
         if (rows().count() > ManyRows)
             wait.emplace(QStringLiteral("正在保存,请稍候....."));
         write();
-    });
-    if (!stored)
+    };
+    if (!trySave(work, QStringLiteral("保存失败!"), m_frame.failureTitle))
         return false;
     saved();
     return true;

@@ -19,6 +19,7 @@ struct ListFrame {
     QString saveQuestion = {}; // asked before each save; empty for none
     QString closeQuestion = QStringLiteral("您所修改的信息尚未保存数据，是否保存?");
     QString closeTitle = {};
+    QString failureTitle = QStringLiteral("错误信息"); // of the message that a save failed
     QString saveCaption = QStringLiteral("保存(&S)");
     bool closesWhenSaved = true;
     bool numbered = true; // a save numbers the rows in "idbh", when there is such a column

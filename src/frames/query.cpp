@@ -120,7 +120,6 @@ void QueryWindow::addCriteria(QBoxLayout *bar)
         bar->addWidget(box);
     }
     auto *run = button(m_frame.controls.query, QStringLiteral("查询(&Q)"));
-    run->setAutoDefault(true); // Enter presses it
     connect(run, &QPushButton::clicked, this, &QueryWindow::query);
     bar->addWidget(run);
     bar->addStretch(1);

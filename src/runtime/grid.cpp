@@ -349,7 +349,10 @@ void Grid::enter()
     if (!alive)
         return;
     emit enterPressed(row, column, edited);
-    if (alive && m_editable && isVisible() && currentRow() == row && currentColumn() == column)
+    if (!alive || !m_editable || !isVisible() || currentRow() != row || currentColumn() != column)
+        return;
+    const QWidget *focused = window()->focusWidget(); // a message box in between leaves it alone
+    if (focused == this || isAncestorOf(focused))
         nextCell();
 }
 

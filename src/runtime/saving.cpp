@@ -3,13 +3,13 @@
 #include "runtime/database.h"
 #include "runtime/questions.h"
 
-bool trySave(const std::function<void()> &work, const QString &failure)
+bool trySave(const std::function<void()> &work, const QString &failure, const QString &title)
 {
     try {
         database().transaction(work);
         return true;
     } catch (const DatabaseError &error) {
-        warn(failure + '\n' + error.text(), QStringLiteral("错误信息"));
+        warn(failure + '\n' + error.text(), title);
         return false;
     }
 }

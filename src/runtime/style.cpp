@@ -13,9 +13,9 @@ QPushButton:hover { border-color: #2f6f9f; background: #eef5fa; }
 QPushButton:focus { border: 1px solid #2f6f9f; }
 QPushButton:pressed { background: #dbe8f2; }
 QPushButton:default { background: #2f6f9f; border-color: #2f6f9f; color: white; }
-QPushButton:disabled { color: #9aa4ad; background: #f2f4f6; }
 QLineEdit, QComboBox, QDateEdit { padding: 3px 5px; border: 1px solid #b9c3cd; border-radius: 3px; background: white; }
 QLineEdit:focus, QComboBox:focus, QDateEdit:focus { border-color: #2f6f9f; }
+QPushButton:disabled, QLineEdit:disabled, QComboBox:disabled, QDateEdit:disabled { color: #9aa4ad; background: #f2f4f6; }
 QComboBox::drop-down, QDateEdit::drop-down { border: 0; width: 20px; }
 QComboBox::down-arrow, QDateEdit::down-arrow { image: url(:/runtime/arrow.png); width: 10px; height: 6px; }
 QLineEdit#cellEditor { padding: 0 2px; border: 2px solid #2f6f9f; border-radius: 0; }

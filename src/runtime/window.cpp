@@ -15,8 +15,8 @@ QHash<QString, WindowMaker> makers;
 QHash<QString, QPointer<Window>> live;
 QHash<QString, Chooser> choosers;
 
-// Its shortcut works at once. Qt lets the button sink for a moment first, and what is typed
-// meanwhile lands in the wrong cell.
+// Enter presses it, in dialogs too. And its shortcut works at once: Qt lets the button sink for a
+// moment first, and what is typed meanwhile lands in the wrong cell.
 class Button : public QPushButton
 {
 public:
@@ -29,6 +29,14 @@ protected:
             return QPushButton::event(event);
         click();
         return true;
+    }
+
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+            click();
+        else
+            QPushButton::keyPressEvent(event);
     }
 };
 
@@ -70,11 +78,7 @@ void Window::closeEvent(QCloseEvent *event)
 
 void Window::keyPressEvent(QKeyEvent *event)
 {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    auto *pressed = qobject_cast<QPushButton *>(QApplication::focusWidget());
-    if (enter && pressed)
-        pressed->click();
-    else if (event->key() == Qt::Key_Escape && isWindow())
+    if (event->key() == Qt::Key_Escape && isWindow())
         close();
     else
         QWidget::keyPressEvent(event);

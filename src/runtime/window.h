@@ -33,7 +33,7 @@ protected:
     void setParameter(const QString &parameter) { m_parameter = parameter; }
 
     void closeEvent(QCloseEvent *event) override;
-    void keyPressEvent(QKeyEvent *event) override; // Escape closes, Enter presses the button at hand
+    void keyPressEvent(QKeyEvent *event) override; // Escape closes
 
 private:
     friend Window *openWindow(const QString &name, const QString &parameter);

@@ -25,6 +25,8 @@ struct OptionList {
     QString deleteHint;
     QString closeQuestion;
     QString renameQuestion;
+    QString questionTitle = {};
+    QString failureTitle = QStringLiteral("错误信息");
 };
 
 const QString unsaved = QStringLiteral("您所修改的信息尚未保存数据，是否保存?");
@@ -48,7 +50,8 @@ const OptionList lists[] = {
      "在新增行填写分类。\r新增分类，使用【保存】按钮保存。",
      "在编辑栏修改分类。\r修改分类，使用【修改更新】按钮保存。", "删除分类，使用【保存】按钮保存。",
      "正在编辑的单据尚未保存，是否保存?",
-     "分类名称被修改，是否更新全部单据中的分类名称?\r选‘是’更新全部单据；选‘否’仅更新分类目录。"},
+     "分类名称被修改，是否更新全部单据中的分类名称?\r选‘是’更新全部单据；选‘否’仅更新分类目录。",
+     "提示", "错误"},
     {"w_itemmode_modify", Role::Account, "银行帐户", "行帐户不能空缺!", "保存(&S)",
      "新增帐户名称，使用【保存】按钮保存；\r修改帐户名称，使用【修改更新】按钮保存。",
      "在新增行填写帐户名称，请保持帐户名称唯一。\r新增帐户名称，使用【新增保存】按钮保存。",
@@ -73,6 +76,8 @@ public:
                       .hint = list.openHint,
                       .required = {{listOf(list.role).column, list.missing}},
                       .closeQuestion = list.closeQuestion,
+                      .closeTitle = list.questionTitle,
+                      .failureTitle = list.failureTitle,
                       .saveCaption = list.saveButton,
                       .close = "cb_5"}),
           m_list(list), m_column(listOf(list.role).column), m_name(new EditBox)
@@ -88,14 +93,20 @@ public:
         // A stored name is only changed in the box, where the documents are asked about.
         grid().setRowsEditable([this](int row) { return rows().id(row) == 0; });
         connect(&grid(), &Grid::cellClicked, this, [this](int row) { chooseRow(row); });
-        connect(&grid(), &Grid::currentRowChanged, this, [this](int row) { chooseRow(row); });
+        // Walking through the list with names still unsaved is no wish to change a stored one.
+        connect(&grid(), &Grid::currentRowChanged, this, [this](int row) {
+            if (rows().hasChanges())
+                startTyping(m_list.newRowHint);
+            else
+                chooseRow(row);
+        });
     }
 
 protected:
     bool open(const QString &parameter) override
     {
         const bool opened = ListEditor::open(parameter);
-        m_name->setText(rows().text(grid().currentRow(), m_column));
+        m_name->setText(currentName());
         m_name->setEnabled(false);
         setHint(m_list.openHint);
         return opened;
@@ -103,6 +114,14 @@ protected:
 
     void rowAdded() override { startTyping(m_list.addHint); }
     void rowRemoved() override { startTyping(m_list.deleteHint); }
+
+    void enterPressed(int row, const QString &) override
+    {
+        if (rows().id(row) == 0)
+            return;
+        chooseRow(row);
+        m_name->setFocus(Qt::TabFocusReason);
+    }
 
     bool maySave() override
     {
@@ -112,7 +131,16 @@ protected:
         return false;
     }
 
+    bool mayClose() override
+    {
+        if (m_name->text() == currentName())
+            m_name->setEnabled(false); // nothing to change there, so the new names can be saved
+        return ListEditor::mayClose();
+    }
+
 private:
+    QString currentName() const { return rows().text(grid().currentRow(), m_column); }
+
     void startTyping(const QString &hint)
     {
         m_name->clear();
@@ -133,14 +161,15 @@ private:
 
     void rename()
     {
-        const QString from = rows().text(grid().currentRow(), m_column), to = m_name->text();
+        const QString from = currentName(), to = m_name->text();
         if (!m_name->isEnabled() || to.isEmpty() || to == from || !check())
             return;
         const bool exists = namesOf(m_list.role).contains(to);
-        const bool everywhere = ask(exists ? mergeQuestion(from, to) : m_list.renameQuestion);
+        const bool everywhere =
+            ask(exists ? mergeQuestion(from, to) : m_list.renameQuestion, m_list.questionTitle);
         if (exists && !everywhere)
             return;
-        const bool stored = trySave([&] {
+        const auto work = [&] {
             write(); // what else was typed or deleted
             if (everywhere)
                 renameEverywhere(m_list.role, from, to);
@@ -148,8 +177,8 @@ private:
                 database().run(QString("update %1 set %2=? where cac_name=? and %2=?")
                                    .arg(listOf(m_list.role).table, m_column),
                                {to, gs_cac_name, from});
-        });
-        if (stored)
+        };
+        if (trySave(work, QStringLiteral("保存失败!"), m_list.failureTitle))
             close();
     }
 

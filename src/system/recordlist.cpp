@@ -28,7 +28,7 @@ void RecordList::edit(const Record &arguments)
     if (rows().hasChanges() && !save())
         return;
     if (const auto record = choose(m_frame.editor, arguments))
-        reload(record->integer("id"));
+        showRecord(*record);
 }
 
 void RecordList::change()

@@ -17,6 +17,9 @@ class RecordList : public ListEditor
 public:
     explicit RecordList(const RecordListFrame &frame);
 
+protected:
+    virtual void showRecord(const Record &record) { reload(record.integer("id")); } // just entered or changed
+
 private:
     void edit(const Record &arguments);
     void change();

@@ -35,6 +35,7 @@ w_commod_struct::w_commod_struct()
                   .hint = QStringLiteral("选择或填写成品名称，再添加每件成品所用的原材料及数量。输入商品名称"
                                          "关键字后按回车键可快速查询。"),
                   .hidden = costsHidden() ? QStringList("spjj") : QStringList(),
+                  .failureTitle = QStringLiteral("错误"),
                   .add = "cb_2",
                   .remove = "cb_3",
                   .save = "cb_1",

@@ -15,7 +15,7 @@ w_demolog::w_demolog()
            .table = "demolog",
            .columns = columns("rq demo -idbh"),
            .order = "rq, id",
-           .hint = QStringLiteral("双击一行查看和修改备忘内容；新增、修改、删除后，使用【保存】按钮保存。"),
+           .hint = QStringLiteral("双击一行或按回车键查看和修改备忘内容；新增、修改、删除后，使用【保存】按钮保存。"),
            .closesWhenSaved = false,
            .numbered = false}),
       m_day(new DateBox), m_from(new DateBox), m_to(new DateBox), m_pages(new QTabWidget),
@@ -43,12 +43,12 @@ w_demolog::w_demolog()
     listLayout->addWidget(query, 0, 4);
     listLayout->setColumnStretch(5, 1);
     listLayout->addWidget(&grid(), 1, 0, 1, 6);
-    m_pages->addTab(list, QStringLiteral("备忘列表"));
-    m_pages->addTab(m_text, QStringLiteral("备忘内容"));
+    m_pages->addTab(list, QStringLiteral("备忘列表(&L)"));
+    m_pages->addTab(m_text, QStringLiteral("备忘内容(&M)"));
 
     connect(query, &QPushButton::clicked, this, &w_demolog::query);
     connect(&grid(), &Grid::currentRowChanged, this, &w_demolog::showText);
-    connect(&grid(), &Grid::cellDoubleClicked, this, [this] { m_pages->setCurrentIndex(TextPage); });
+    connect(&grid(), &Grid::cellDoubleClicked, this, &w_demolog::openText);
     connect(m_pages, &QTabWidget::currentChanged, this, &w_demolog::takeText);
 }
 
@@ -73,6 +73,12 @@ void w_demolog::showText()
     m_row = grid().currentRow();
     m_text->setPlainText(rows().text(m_row, "demo"));
     m_text->setEnabled(m_row >= 0);
+}
+
+void w_demolog::openText()
+{
+    m_pages->setCurrentIndex(TextPage);
+    m_text->setFocus();
 }
 
 // Both days are included. What isn't saved yet stays, hidden or not.
@@ -100,8 +106,12 @@ void w_demolog::addRow()
     takeText();
     ListEditor::addRow();
     showText();
-    m_pages->setCurrentIndex(TextPage);
-    m_text->setFocus();
+    openText();
+}
+
+void w_demolog::enterPressed(int, const QString &)
+{
+    openText();
 }
 
 void w_demolog::rowRemoved()

@@ -17,6 +17,7 @@ protected:
     Record newRow() override;
     void addRow() override;
     void rowRemoved() override;
+    void enterPressed(int row, const QString &column) override;
     bool maySave() override;
     bool mayClose() override;
 
@@ -24,6 +25,7 @@ private:
     void query();
     void takeText(); // what was typed becomes the memo's text
     void showText();
+    void openText(); // its page
 
     DateBox *m_day;
     DateBox *m_from;

@@ -11,6 +11,7 @@ w_sptm_temp::w_sptm_temp()
     : ListEditor({.title = QStringLiteral("商品条形码"),
                   .table = "commod_sptm",
                   .columns = columns("sptm -spmc -spbh -spdw -ggxh -splb -spys -spjj -idbh"),
+                  .failureTitle = QStringLiteral("错误"),
                   .add = {},
                   .remove = {},
                   .save = "cb_1",

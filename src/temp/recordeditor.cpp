@@ -60,8 +60,8 @@ RecordEditor::RecordEditor(const EditorFrame &frame, const Record &arguments)
             nameChosen(*record);
     });
     connect(m_name, &ChoiceBox::edited, this, [this](bool byEnter) {
-        m_lookedUp = byEnter;
-        if (byEnter)
+        m_lookedUp = byEnter && isPartOfName(m_frame.role, m_name->text()); // after a new name Enter goes on
+        if (m_lookedUp)
             lookUp();
     });
 }

@@ -137,7 +137,7 @@ protected:
 private:
     void addBarcodes()
     {
-        auto *group = new QGroupBox(QStringLiteral("条形码"));
+        auto *group = new QGroupBox(QStringLiteral("条形码(&T)"));
         (new QVBoxLayout(group))->addWidget(m_barcodes);
         addBeside(group);
         QWidget::setTabOrder(findChild<QWidget *>("sle_6"), m_barcodes);
