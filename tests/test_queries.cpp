@@ -10,8 +10,7 @@
 #include "report/register.h"
 #include "runtime/questions.h"
 #include "system/register.h"
-
-#include <QTest>
+#include "test_person.h"
 
 namespace {
 
@@ -220,6 +219,33 @@ private slots:
         window->remove();
         QCOMPARE(everything(), before);
         QCOMPARE(numbers(window), QStringList("20260331-0001"));
+    }
+
+    void aMonthIsAskedForByKeys()
+    {
+        keep({"销售", "20260301-0001", "2026-03-01 08:00:00", "张三", "苹果"});
+        keep({"销售", "20260302-0001", "2026-03-02 08:00:00", "李四", "5号电池 AA"});
+        keep({"销售", "20260331-0001", "2026-03-31 08:00:00", "张三", "电池aa"});
+        keep({"销售", "20260401-0001", "2026-04-01 08:00:00", "张三", "苹果"});
+        QWidget *window = openWindow("w_ware_sales_query_dj");
+        QVERIFY(QTest::qWaitForWindowActive(window));
+        const QueryWindow *list = static_cast<QueryWindow *>(window);
+        press(Qt::Key_Backtab);
+        press(Qt::Key_Backtab);
+        type("20260301\t2026-3-31\r"); // goes on to the client
+        QCOMPARE(numbers(list), QStringList());
+        type("\r");
+        QCOMPARE(numbers(list), (QStringList{"20260301-0001", "20260302-0001", "20260331-0001"}));
+
+        // Each search for the same goes on from the last.
+        for (const int row : {1, 2, 1}) {
+            QTest::keyClick(window, Qt::Key_F, Qt::ControlModifier);
+            type("Aa\r");
+            QCOMPARE(list->grid()->currentRow(), row);
+        }
+        type("\r");
+        QVERIFY(liveWindow("w_ware_sales_modify"));
+        QCOMPARE(liveWindow("w_ware_sales_modify")->parameter(), "20260302-0001");
     }
 
     void anEmptyListTellsOfMissingRights_data()

@@ -10,6 +10,7 @@
 #include <QCompleter>
 #include <QHeaderView>
 #include <QRegularExpression>
+#include <QShortcut>
 #include <QSplitter>
 
 namespace {
@@ -129,7 +130,12 @@ void QueryWindow::addCriteria(QBoxLayout *bar)
     sought->setObjectName("find");
     sought->setPlaceholderText(QStringLiteral("查找单号、单位或商品"));
     sought->setMinimumWidth(fontMetrics().horizontalAdvance('0') * 26);
+    sought->setToolTip("Ctrl+F");
     connect(sought, &EditBox::enterPressed, this, [this, sought] { find(sought->text()); });
+    connect(new QShortcut(QKeySequence::Find, this), &QShortcut::activated, sought, [sought] {
+        sought->setFocus();
+        sought->selectAll();
+    });
     bar->addWidget(sought);
 }
 
@@ -328,28 +334,38 @@ QString QueryWindow::subtitle() const
 bool QueryWindow::find(const QString &text)
 {
     const Rows &rows = m_grid->rows();
-    int row = rows.find({{numberColumn(), Condition::Equals, text}});
-    for (const char *name : {"khmc", "spmc"}) {
-        if (row < 0)
-            row = rows.find({{name, Condition::Contains, text}});
+    int found = rows.find({{numberColumn(), Condition::Equals, text}});
+    if (found < 0 && !text.isEmpty()) {
+        const QSet<QString> documents = documentsWith(text);
+        const auto matches = [&](int row) {
+            return rows.text(row, "khmc").contains(text, Qt::CaseInsensitive) ||
+                   rows.text(row, "spmc").contains(text, Qt::CaseInsensitive) ||
+                   documents.contains(rows.text(row, numberColumn()));
+        };
+        const int first = text == m_sought ? m_grid->currentRow() + 1 : 0;
+        for (int i = 0; i < rows.count() && found < 0; ++i) {
+            const int row = (first + i) % rows.count();
+            if (matches(row))
+                found = row;
+        }
     }
-    if (row < 0)
-        row = findGoods(text);
-    if (row >= 0)
-        m_grid->go(row);
+    m_sought = text;
+    showSums();
+    if (found >= 0)
+        m_grid->go(found);
     else
         m_sums->setText(QStringLiteral("没有找到“%1”").arg(text));
-    return row >= 0;
+    return found >= 0;
 }
 
-// The first document that has such goods in its lines.
-int QueryWindow::findGoods(const QString &text) const
+// The numbers of the documents listed that have such goods in their lines, and perhaps of others.
+QSet<QString> QueryWindow::documentsWith(const QString &goods) const
 {
     const DocumentKind *kind = this->kind();
-    if (!kind || kind->lines.isEmpty() || m_grid->rows().count() == 0)
-        return -1;
-    const QString number = table(kind->lines).numberColumn();
     const Rows &rows = m_grid->rows();
+    if (!kind || kind->lines.isEmpty() || rows.count() == 0)
+        return {};
+    const QString number = table(kind->lines).numberColumn();
     QStringList listed;
     for (int row = 0; row < rows.count(); ++row)
         listed << rows.text(row, numberColumn());
@@ -357,13 +373,8 @@ int QueryWindow::findGoods(const QString &text) const
     const QStringList found =
         database().texts("select distinct " + number + " from " + kind->lines + " where cac_name=? and " + number +
                              " between ? and ? and " + contains("spmc", "?"),
-                         {gs_cac_name, *first, *last, containing(text)});
-    const QSet<QString> numbers(found.begin(), found.end());
-    for (int row = 0; row < listed.size(); ++row) {
-        if (numbers.contains(listed[row]))
-            return row;
-    }
-    return -1;
+                         {gs_cac_name, *first, *last, containing(goods)});
+    return QSet<QString>(found.begin(), found.end());
 }
 
 void registerQuery(const QString &name, const QueryFrame &frame)

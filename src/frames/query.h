@@ -69,7 +69,8 @@ public:
     virtual void reopen();
     virtual void remove();
     virtual void print();
-    // Goes to the first document that bears the number, or names such a party or such goods.
+    // Goes to the first document that bears the number, or names such a party or such goods; to the
+    // next one when the same is sought again.
     bool find(const QString &text);
 
 protected:
@@ -89,7 +90,7 @@ private:
     void addCriteria(QBoxLayout *bar);
     void addButtons(QBoxLayout *bar);
     QString numberColumn() const;
-    int findGoods(const QString &text) const;
+    QSet<QString> documentsWith(const QString &goods) const;
     void showPanes();
     void showSums();
 
@@ -99,6 +100,7 @@ private:
     Grid *m_grid;
     QList<Grid *> m_panes;
     QLabel *m_sums = new QLabel;
+    QString m_sought;
 };
 
 void registerQuery(const QString &name, const QueryFrame &frame);

@@ -152,9 +152,31 @@ bool DateBox::eventFilter(QObject *line, QEvent *event)
 
 void DateBox::keyPressEvent(QKeyEvent *event)
 {
+    if (!event->text().isEmpty() && QString("-/.").contains(event->text())) {
+        // On to the next part, unless that waits already to be typed over.
+        if (!lineEdit()->hasSelectedText()) {
+            setCurrentSectionIndex(currentSectionIndex() + 1);
+            setSelectedSection(currentSection());
+        }
+        return;
+    }
     QDateEdit::keyPressEvent(event);
-    if (isEnter(event))
-        focusNextChild();
+    if (!isEnter(event))
+        return;
+    focusNextChild();
+    event->accept(); // or the window presses the button that has the focus now
+}
+
+void DateBox::focusInEvent(QFocusEvent *event)
+{
+    QDateEdit::focusInEvent(event);
+    if (event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason)
+        setSelectedSection(YearSection);
+}
+
+bool DateBox::focusNextPrevChild(bool next)
+{
+    return QWidget::focusNextPrevChild(next); // not to the month and the day
 }
 
 QString f_getdate(const DateBox *box)

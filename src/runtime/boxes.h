@@ -75,7 +75,8 @@ private:
     QString m_settled;
 };
 
-// A day with a calendar. Its value as text, "yyyy/mm/dd", is read and set by these two.
+// A day with a calendar. Who comes by key can type all of it, 20260331; Tab goes on to the next box.
+// Its value as text, "yyyy/mm/dd", is read and set by these two.
 class DateBox : public QDateEdit
 {
     Q_OBJECT
@@ -88,6 +89,8 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
+    bool focusNextPrevChild(bool next) override;
     bool eventFilter(QObject *line, QEvent *event) override;
 };
 

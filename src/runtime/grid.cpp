@@ -172,12 +172,13 @@ Grid::Grid(const QList<Column> &columns, QWidget *parent)
     verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
     verticalHeader()->setDefaultAlignment(Qt::AlignCenter);
     horizontalHeader()->setHighlightSections(false);
-    horizontalHeader()->setStretchLastSection(true);
     for (int c = 0; c < columns.size(); ++c) {
         const Column &column = columns[c];
         const int characters = column.width ? column.width : column.kind == Kind::Moment ? 17 : 11;
         setColumnWidth(c, qMax(letter * (characters + 2), fontMetrics().horizontalAdvance(column.caption) + 24));
         setColumnHidden(c, column.hidden);
+        if (!column.hidden) // a number would stand far from the others
+            horizontalHeader()->setStretchLastSection(column.kind == Kind::Text || column.kind == Kind::Moment);
     }
     connect(this, &QTableView::clicked, this,
             [this](const QModelIndex &cell) { emit cellClicked(cell.row(), m_rows->columns()[cell.column()].name); });
