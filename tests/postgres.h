@@ -26,14 +26,14 @@ public:
         }
         m_tools = QFileInfo(tools).path() + '/';
         write("password", m_settings.password);
-        // The driver manager reads its file once, so all the databases there will be stand in it.
+        // The driver manager remembers what it read, so all the databases there will be stand in the
+        // file, and no two of a process have the same name.
         QString sources;
-        for (int i = 0; i < 100; ++i)
+        for (int i = 0; i < 300; ++i)
             sources += QString("[books%1]\nDriver=%2\nServername=%3\nDatabase=books%1\n")
                            .arg(i)
                            .arg(driver, m_folder.path());
         write("odbc.ini", sources);
-        qputenv("ODBCINI", QFile::encodeName(m_folder.filePath("odbc.ini")));
         qputenv("PGPASSWORD", m_settings.password.toUtf8());
 
         // The server refuses to run as root.
@@ -73,7 +73,8 @@ public:
     // The way to a new database, empty or a copy of another one.
     DatabaseSettings freshBooks(const QString &model = "template1")
     {
-        m_settings.source = QString("books%1").arg(m_books++);
+        m_settings.source = QString("books%1").arg(s_books++);
+        qputenv("ODBCINI", QFile::encodeName(m_folder.filePath("odbc.ini")));
         run({m_tools + "createdb", "-h", m_folder.path(), "-U", m_settings.user, "-T", model,
              m_settings.source});
         return m_settings;
@@ -115,5 +116,5 @@ private:
     DatabaseSettings m_settings{true, {}, {}, setting("database/user"), setting("database/password")};
     QString m_tools, m_missing;
     QProcess m_server;
-    int m_books = 0;
+    inline static int s_books = 0;
 };
