@@ -30,9 +30,8 @@ public:
         // file, and no two of a process have the same name.
         QString sources;
         for (int i = 0; i < 300; ++i)
-            sources += QString("[books%1]\nDriver=%2\nServername=%3\nDatabase=books%1\n")
-                           .arg(i)
-                           .arg(driver, m_folder.path());
+            sources +=
+                QString("[books%1]\nDriver=%2\nServername=%3\nDatabase=books%1\n").arg(i).arg(driver, m_folder.path());
         write("odbc.ini", sources);
         qputenv("PGPASSWORD", m_settings.password.toUtf8());
 
@@ -43,8 +42,8 @@ public:
             run({"chown", "-R", "postgres", m_folder.path()});
         }
         run(user + QStringList{m_tools + "initdb", "-D", data(), "-U", m_settings.user, "--pwfile",
-                               m_folder.filePath("password"), "-A", "scram-sha-256", "-E", "UTF8",
-                               "--locale=C.UTF-8", "--no-sync"});
+                               m_folder.filePath("password"), "-A", "scram-sha-256", "-E", "UTF8", "--locale=C.UTF-8",
+                               "--no-sync"});
         // The shell ends the server when its input ends, and that ends with this process.
         const QStringList server =
             user + QStringList{"sh",
@@ -75,16 +74,15 @@ public:
     {
         m_settings.source = QString("books%1").arg(s_books++);
         qputenv("ODBCINI", QFile::encodeName(m_folder.filePath("odbc.ini")));
-        run({m_tools + "createdb", "-h", m_folder.path(), "-U", m_settings.user, "-T", model,
-             m_settings.source});
+        run({m_tools + "createdb", "-h", m_folder.path(), "-U", m_settings.user, "-T", model, m_settings.source});
         return m_settings;
     }
 
 private:
     static QString newest(const QString &folder, const QString &pattern, const QString &file)
     {
-        for (const QString &entry : QDir(folder).entryList({pattern}, QDir::Dirs | QDir::NoDotAndDotDot,
-                                                           QDir::Name | QDir::Reversed)) {
+        for (const QString &entry :
+             QDir(folder).entryList({pattern}, QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name | QDir::Reversed)) {
             if (QFile::exists(folder + '/' + entry + '/' + file))
                 return folder + '/' + entry + '/' + file;
         }

@@ -130,7 +130,8 @@ private:
     static Record catalogueRow(int i)
     {
         static const QStringList materials = {"不锈钢", "塑料", "陶瓷", "玻璃", "竹制", "铝合金", "硅胶"};
-        static const QStringList things = {"水杯", "饭盒", "汤锅", "挂钩", "置物架", "花瓶", "漏勺", "砧板", "托盘", "衣架", "水壶"};
+        static const QStringList things = {"水杯", "饭盒", "汤锅", "挂钩", "置物架", "花瓶",
+                                           "漏勺", "砧板", "托盘", "衣架", "水壶"};
         const Decimal cost = Decimal::fromUnits(qint64(150 + i * 37 % 9000) * 10'000);
         return {{"spmc", materials[i % 7] + things[i / 7 % 11] + QString::number(i + 1)},
                 {"spbh", QStringLiteral("K%1").arg(i + 1, 5, 10, QChar('0'))},

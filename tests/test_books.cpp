@@ -17,7 +17,8 @@ class BooksTest : public QObject
         QStringList result;
         for (const Table &table : tables()) {
             if (table.perSet)
-                result << table.name + database().text("select count(*) from " + table.name + " where cac_name=?", {gs_cac_name});
+                result << table.name + database().text("select count(*) from " + table.name + " where cac_name=?",
+                                                       {gs_cac_name});
         }
         return result;
     }
@@ -72,12 +73,16 @@ private slots:
         QTest::addColumn<QString>("date");
         QTest::addColumn<QString>("last");
         QTest::addColumn<QString>("next");
-        QTest::newRow("first") << "" << "0000" << today + "-0001";
-        QTest::newRow("another day") << "20200101" << "0137" << today + "-0001";
-        QTest::newRow("clock was ahead") << "29990101" << "0137" << today + "-0001";
+        QTest::newRow("first") << ""
+                               << "0000" << today + "-0001";
+        QTest::newRow("another day") << "20200101"
+                                     << "0137" << today + "-0001";
+        QTest::newRow("clock was ahead") << "29990101"
+                                         << "0137" << today + "-0001";
         QTest::newRow("carry") << today << "0999" << today + "-1000";
         QTest::newRow("last") << today << "9998" << today + "-9999";
-        QTest::newRow("used up") << today << "9999" << "full";
+        QTest::newRow("used up") << today << "9999"
+                                 << "full";
     }
     void numbersCountPerDayAndSet()
     {

@@ -17,10 +17,15 @@ class CostingTest : public QObject
             const QStringList parts = movement.remove('t').split('@');
             const QString bh = QString("20260101-%1").arg(++day, 4, 10, QChar('0'));
             const auto add = [&](Decimal jhsl, const QString &mdmc) {
-                database().insert("stock_log", {{"cac_name", gs_cac_name}, {"bh", bh}, {"idbh", 1},
+                database().insert("stock_log", {{"cac_name", gs_cac_name},
+                                                {"bh", bh},
+                                                {"idbh", 1},
                                                 {"rq", QString("2026-01-%1 10:00:00").arg(day, 2, 10, QChar('0'))},
-                                                {"types", transfer ? "库存调拨" : "进货"}, {"spmc", "苹果"}, {"mdmc", mdmc},
-                                                {"jhsl", jhsl}, {"spjj", Decimal::parse(parts.value(1, "0"))}});
+                                                {"types", transfer ? "库存调拨" : "进货"},
+                                                {"spmc", "苹果"},
+                                                {"mdmc", mdmc},
+                                                {"jhsl", jhsl},
+                                                {"spjj", Decimal::parse(parts.value(1, "0"))}});
             };
             const Decimal quantity = Decimal::parse(parts[0]);
             if (transfer)
@@ -48,14 +53,37 @@ private slots:
         QTest::addColumn<QString>("info");      // f_cbj_info
         QTest::addColumn<QString>("layer");     // f_cbj_jh
         QTest::addColumn<QString>("average");   // f_cbj_ydjqpj after 10 at 4.00
-        QTest::newRow("never moved") << "" << "7" << "0" << "4";
-        QTest::newRow("sold out") << "5@3 -5" << "7" << "0" << "4";
-        QTest::newRow("oversold") << "5@3 -8" << "7" << "0" << "4";
-        QTest::newRow("part of the older row") << "8@4 6@5 -4" << "4.6" << "4" << "4.3";
-        QTest::newRow("exactly the newest row") << "9@9 10@3.5 -9" << "3.5" << "3.5" << "3.75";
-        QTest::newRow("part of the newest row") << "5@2 -2" << "2" << "2" << "3.538462";
-        QTest::newRow("a transfer is no receipt") << "10@4 t5@9" << "4" << "4" << "4";
-        QTest::newRow("many rows") << QString("1@2 ").repeated(80) << "2" << "2" << "2.222222";
+        QTest::newRow("never moved") << ""
+                                     << "7"
+                                     << "0"
+                                     << "4";
+        QTest::newRow("sold out") << "5@3 -5"
+                                  << "7"
+                                  << "0"
+                                  << "4";
+        QTest::newRow("oversold") << "5@3 -8"
+                                  << "7"
+                                  << "0"
+                                  << "4";
+        QTest::newRow("part of the older row") << "8@4 6@5 -4"
+                                               << "4.6"
+                                               << "4"
+                                               << "4.3";
+        QTest::newRow("exactly the newest row") << "9@9 10@3.5 -9"
+                                                << "3.5"
+                                                << "3.5"
+                                                << "3.75";
+        QTest::newRow("part of the newest row") << "5@2 -2"
+                                                << "2"
+                                                << "2"
+                                                << "3.538462";
+        QTest::newRow("a transfer is no receipt") << "10@4 t5@9"
+                                                  << "4"
+                                                  << "4"
+                                                  << "4";
+        QTest::newRow("many rows") << QString("1@2 ").repeated(80) << "2"
+                                   << "2"
+                                   << "2.222222";
     }
     void costs()
     {

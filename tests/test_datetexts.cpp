@@ -35,7 +35,9 @@ private slots:
     {
         QTest::addColumn<QString>("text");
         QTest::addColumn<QString>("shown"); // empty when it is refused
-        const auto row = [](const char *text, const char *shown) { QTest::newRow(text) << QString(text) << QString(shown); };
+        const auto row = [](const char *text, const char *shown) {
+            QTest::newRow(text) << QString(text) << QString(shown);
+        };
         row("2014/09/10", "2014/09/10");
         row(" 2014/09/10 15:40:12 ", "2014/09/10");
         row("2014-9-1 00:00:00", "2014/09/01");

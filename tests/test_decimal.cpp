@@ -12,19 +12,43 @@ private slots:
         QTest::addColumn<QString>("typed");
         QTest::addColumn<QString>("shown");
         QTest::addColumn<QString>("amount");
-        QTest::newRow("plain") << "12.50" << "12.5" << "12.50";
-        QTest::newRow("negative") << " -0.005 " << "-0.005" << "-0.01";
-        QTest::newRow("half up") << "2.675" << "2.675" << "2.68";
-        QTest::newRow("seventh place") << "0.0000005" << "0.000001" << "0.00";
-        QTest::newRow("full width") << QStringLiteral("１２。５") << "12.5" << "12.50";
-        QTest::newRow("thousands") << QStringLiteral("-1,234，567.5") << "-1234567.5" << "-1234567.50";
-        QTest::newRow("comma for a point") << "1,5" << "" << "";
-        QTest::newRow("point first") << ".5" << "0.5" << "0.50";
-        QTest::newRow("no number") << "12a" << "" << "";
-        QTest::newRow("two points") << "1.2.3" << "" << "";
-        QTest::newRow("empty") << "" << "" << "";
-        QTest::newRow("sign only") << "-" << "" << "";
-        QTest::newRow("too large") << "99999999999999" << "" << "";
+        QTest::newRow("plain") << "12.50"
+                               << "12.5"
+                               << "12.50";
+        QTest::newRow("negative") << " -0.005 "
+                                  << "-0.005"
+                                  << "-0.01";
+        QTest::newRow("half up") << "2.675"
+                                 << "2.675"
+                                 << "2.68";
+        QTest::newRow("seventh place") << "0.0000005"
+                                       << "0.000001"
+                                       << "0.00";
+        QTest::newRow("full width") << QStringLiteral("１２。５") << "12.5"
+                                    << "12.50";
+        QTest::newRow("thousands") << QStringLiteral("-1,234，567.5") << "-1234567.5"
+                                   << "-1234567.50";
+        QTest::newRow("comma for a point") << "1,5"
+                                           << ""
+                                           << "";
+        QTest::newRow("point first") << ".5"
+                                     << "0.5"
+                                     << "0.50";
+        QTest::newRow("no number") << "12a"
+                                   << ""
+                                   << "";
+        QTest::newRow("two points") << "1.2.3"
+                                    << ""
+                                    << "";
+        QTest::newRow("empty") << ""
+                               << ""
+                               << "";
+        QTest::newRow("sign only") << "-"
+                                   << ""
+                                   << "";
+        QTest::newRow("too large") << "99999999999999"
+                                   << ""
+                                   << "";
     }
     void parsesAndShows()
     {

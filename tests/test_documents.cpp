@@ -22,8 +22,9 @@ static QStringList written(const QStringList &tableNames, const QString &number 
     for (const QString &name : tableNames) {
         const Table &source = table(name);
         const QString key = source.numberColumn();
-        for (const Record &row : database().rows("select * from " + name + (number.isEmpty() ? "" : " where " + key + "=?"),
-                                                 number.isEmpty() ? QVariantList() : QVariantList{number})) {
+        for (const Record &row :
+             database().rows("select * from " + name + (number.isEmpty() ? "" : " where " + key + "=?"),
+                             number.isEmpty() ? QVariantList() : QVariantList{number})) {
             QStringList cells;
             for (const QString &column : source.columns) {
                 const bool isNumber = ::column(column).kind == Kind::Number;
@@ -117,8 +118,15 @@ private slots:
         gs_cac_name = "甲";
         createAccountSet("甲公司");
         gstr_right = fullRights();
-        database().insert("commod", {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"spbh", "A1"}, {"spdw", "箱"}, {"splb", "水果"},
-                                     {"spys", "红"}, {"ggxh", "大"}, {"spjj", Decimal(6)}, {"spsj1", Decimal(10)},
+        database().insert("commod", {{"cac_name", gs_cac_name},
+                                     {"spmc", "苹果"},
+                                     {"spbh", "A1"},
+                                     {"spdw", "箱"},
+                                     {"splb", "水果"},
+                                     {"spys", "红"},
+                                     {"ggxh", "大"},
+                                     {"spjj", Decimal(6)},
+                                     {"spsj1", Decimal(10)},
                                      {"kcslmin", Decimal(2)}});
         database().insert("commod_sptm", {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"sptm", "690"}});
     }
@@ -135,13 +143,37 @@ private slots:
         QTest::addColumn<QString>("supplier"); // what he is owed
         QTest::addColumn<QString>("journal");
         QTest::addColumn<QString>("notice");
-        QTest::newRow("sale") << "销售" << "28.5 20" << "0.95 3 30 28.5" << "-3" << "8.5" << "0" << "20"
+        QTest::newRow("sale") << "销售"
+                              << "28.5 20"
+                              << "0.95 3 30 28.5"
+                              << "-3"
+                              << "8.5"
+                              << "0"
+                              << "20"
                               << "销售款未收取，已计入应收帐款!";
-        QTest::newRow("sales return") << "销售退货" << "-28.5 -20" << "0.95 -3 -30 -28.5" << "3" << "-8.5" << "0" << "-20"
+        QTest::newRow("sales return") << "销售退货"
+                                      << "-28.5 -20"
+                                      << "0.95 -3 -30 -28.5"
+                                      << "3"
+                                      << "-8.5"
+                                      << "0"
+                                      << "-20"
                                       << "退货款未支付，已冲减应收帐款!";
-        QTest::newRow("purchase") << "进货" << "28.5 20" << "0.95 3 30 28.5" << "3" << "0" << "8.5" << "20"
+        QTest::newRow("purchase") << "进货"
+                                  << "28.5 20"
+                                  << "0.95 3 30 28.5"
+                                  << "3"
+                                  << "0"
+                                  << "8.5"
+                                  << "20"
                                   << "进货款未支付，已计入应付帐款!";
-        QTest::newRow("purchase return") << "库存退货" << "-28.5 -20" << "0.95 -3 -30 -28.5" << "-3" << "0" << "-8.5" << "-20"
+        QTest::newRow("purchase return") << "库存退货"
+                                         << "-28.5 -20"
+                                         << "0.95 -3 -30 -28.5"
+                                         << "-3"
+                                         << "0"
+                                         << "-8.5"
+                                         << "-20"
                                          << "退货款未收取，已冲减应付帐款!";
     }
     void signs()
@@ -208,13 +240,48 @@ private slots:
         QTest::addColumn<QString>("moved"); // quantity@cost
         QTest::addColumn<QString>("debt");
         QTest::addColumn<QString>("price"); // of the catalogue, 6 before
-        QTest::newRow("gain") << "库存损益" << "tzsl=-3 spjj=2.5 zk=90" << "" << "3@2.5" << "" << "6";
-        QTest::newRow("loss") << "库存损益" << "flag=减少库存 tzsl=3 spjj=2.5" << "" << "-3@2.5" << "" << "6";
-        QTest::newRow("re-pricing") << "库存调价" << "sl=10 spjj1=5 spjj2=4" << "40" << "-10@5 10@4" << "-10" << "4";
-        QTest::newRow("quotation") << "报价单" << "xssl=3 spsj=9" << "27" << "" << "" << "6";
-        QTest::newRow("order") << "采购订单" << "jhsl=3 spjj=9" << "27" << "" << "" << "6";
-        QTest::newRow("issue") << "领料出库" << "jhsl=3 spjj=9 zk=95" << "" << "-3@9" << "" << "6";
-        QTest::newRow("receipt") << "成品入库" << "jhsl=3 spjj=9" << "" << "3@9" << "" << "9";
+        QTest::newRow("gain") << "库存损益"
+                              << "tzsl=-3 spjj=2.5 zk=90"
+                              << ""
+                              << "3@2.5"
+                              << ""
+                              << "6";
+        QTest::newRow("loss") << "库存损益"
+                              << "flag=减少库存 tzsl=3 spjj=2.5"
+                              << ""
+                              << "-3@2.5"
+                              << ""
+                              << "6";
+        QTest::newRow("re-pricing") << "库存调价"
+                                    << "sl=10 spjj1=5 spjj2=4"
+                                    << "40"
+                                    << "-10@5 10@4"
+                                    << "-10"
+                                    << "4";
+        QTest::newRow("quotation") << "报价单"
+                                   << "xssl=3 spsj=9"
+                                   << "27"
+                                   << ""
+                                   << ""
+                                   << "6";
+        QTest::newRow("order") << "采购订单"
+                               << "jhsl=3 spjj=9"
+                               << "27"
+                               << ""
+                               << ""
+                               << "6";
+        QTest::newRow("issue") << "领料出库"
+                               << "jhsl=3 spjj=9 zk=95"
+                               << ""
+                               << "-3@9"
+                               << ""
+                               << "6";
+        QTest::newRow("receipt") << "成品入库"
+                                 << "jhsl=3 spjj=9"
+                                 << ""
+                                 << "3@9"
+                                 << ""
+                                 << "9";
     }
     void otherKinds()
     {
@@ -238,7 +305,8 @@ private slots:
             QVERIFY(header);
             QTEST((header->has("xsje") ? header->number("xsje") : header->number("je_sum")).text(), "total");
             QStringList moved;
-            for (const Record &row : database().rows("select jhsl, spjj from stock_log where types=? order by id", {types}))
+            for (const Record &row :
+                 database().rows("select jhsl, spjj from stock_log where types=? order by id", {types}))
                 moved << row.number("jhsl").text() + '@' + row.number("spjj").text();
             QTEST(moved.join(' '), "moved");
             QTEST(database().number("select ready_money from report_debt where khmc='张三'").text(), "debt");
@@ -270,16 +338,17 @@ private slots:
         desk.type(0, "mdmc", "分店");
         desk.find<EditBox>("sle_2")->setText("急");
         desk.press("cb_3");
-        QCOMPARE(written({"ware_sales_title", "ware_sales_mx", "stock_log", "in_ex_log", "report_cred"}, number),
-                 QStringList({"in_ex_log: types=销售 khmc=新客户 ywy=系统管理员 empname=系统管理员 bank=现金 "
-                              "bz=急 , 累计应收款金额：2.5 in_ex_flag=销 account_rec=0 ready_money=0",
-                              "report_cred: types=销售 khmc=新客户 empname=系统管理员 ywy=系统管理员 bz=急 ready_money=2.5",
-                              "stock_log: idbh=1 types=销售 khmc=新客户 spmc=新商品 ggdw=个 mdmc=分店 jhsl=-1 spjj=0 "
-                              "jhje=0 empname=系统管理员 bz=急",
-                              "ware_sales_mx: idbh=1 spmc=新商品 ggdw=个 mdmc=分店 spsj=2.5 xssl=1 xsje=2.5 zk=1 "
-                              "zkje=2.5 xscb=0",
-                              "ware_sales_title: khmc=新客户 empname=系统管理员 demo=急 , 累计应收款金额：2.5 "
-                              "ywy=系统管理员 money_char=贰元伍角整 itemmc=现金 je_sum=2.5 ready_money=0"}));
+        QCOMPARE(
+            written({"ware_sales_title", "ware_sales_mx", "stock_log", "in_ex_log", "report_cred"}, number),
+            QStringList({"in_ex_log: types=销售 khmc=新客户 ywy=系统管理员 empname=系统管理员 bank=现金 "
+                         "bz=急 , 累计应收款金额：2.5 in_ex_flag=销 account_rec=0 ready_money=0",
+                         "report_cred: types=销售 khmc=新客户 empname=系统管理员 ywy=系统管理员 bz=急 ready_money=2.5",
+                         "stock_log: idbh=1 types=销售 khmc=新客户 spmc=新商品 ggdw=个 mdmc=分店 jhsl=-1 spjj=0 "
+                         "jhje=0 empname=系统管理员 bz=急",
+                         "ware_sales_mx: idbh=1 spmc=新商品 ggdw=个 mdmc=分店 spsj=2.5 xssl=1 xsje=2.5 zk=1 "
+                         "zkje=2.5 xscb=0",
+                         "ware_sales_title: khmc=新客户 empname=系统管理员 demo=急 , 累计应收款金额：2.5 "
+                         "ywy=系统管理员 money_char=贰元伍角整 itemmc=现金 je_sum=2.5 ready_money=0"}));
         QVERIFY(namesOf(Role::Party, "客户").contains("新客户"));
         QVERIFY(namesOf(Role::Goods).contains("新商品"));
         QVERIFY(namesOf(Role::Warehouse).contains("分店"));
@@ -323,14 +392,20 @@ private slots:
         QFETCH(QString, types);
         QFETCH(bool, amends);
         const DocumentKind &kind = documentKind(types);
-        Record line = {{"spmc", "苹果"}, {"mdmc", "仓库"}, {"mdmc1", "仓库"}, {"mdmc2", "分店"}, {"ggdw", "新单位"}, {"zk", Decimal(1)},
-                       {kind.goods.quantity, Decimal(2)}, {"xscb", Decimal(3)}};
+        Record line = {{"spmc", "苹果"},
+                       {"mdmc", "仓库"},
+                       {"mdmc1", "仓库"},
+                       {"mdmc2", "分店"},
+                       {"ggdw", "新单位"},
+                       {"zk", Decimal(1)},
+                       {kind.goods.quantity, Decimal(2)},
+                       {"xscb", Decimal(3)}};
         for (const LineAmount &amount : kind.goods.amounts)
             line.set(amount.price, Decimal(4));
         PreparedAnswers person;
         if (amends) {
-            saveDocument(kind, {{"bh", "20260101-0001"}, {"rq", QDateTime::currentDateTime()}, {"khmc", "老客户"}}, {line},
-                         Saving::New);
+            saveDocument(kind, {{"bh", "20260101-0001"}, {"rq", QDateTime::currentDateTime()}, {"khmc", "老客户"}},
+                         {line}, Saving::New);
         }
         Desk desk(amends ? kind.amendWindow : kind.window, amends ? "20260101-0001" : "");
         desk.party("张三");
@@ -391,17 +466,18 @@ private slots:
     void pricesComeFromTheClientsLastPurchase()
     {
         PreparedAnswers person({Answer::Yes, Answer::No, Answer::No});
-        saveDocument(documentKind("进货"), {{"bh", "20260101-0001"}, {"rq", "2026-01-01 10:00:00"}, {"khmc", "农场"}},
-                     {{{"spmc", "苹果"}, {"mdmc", "冷库"}, {"jhsl", Decimal(9)}, {"spjj", Decimal(7)}, {"zk", Decimal(1)}}},
-                     Saving::New);
+        saveDocument(
+            documentKind("进货"), {{"bh", "20260101-0001"}, {"rq", "2026-01-01 10:00:00"}, {"khmc", "农场"}},
+            {{{"spmc", "苹果"}, {"mdmc", "冷库"}, {"jhsl", Decimal(9)}, {"spjj", Decimal(7)}, {"zk", Decimal(1)}}},
+            Saving::New);
         const auto sold = [](const QString &khmc) {
             Desk desk("w_ware_sales");
             desk.party(khmc);
             desk.press("cb_1");
             desk.type(0, "spbh", "A1");
             const Rows &rows = desk.rows();
-            const QString result = rows.text(0, "spmc") + ' ' + rows.text(0, "mdmc") + ' ' + rows.number(0, "spsj").text() +
-                                   ' ' + rows.number(0, "xscb").text();
+            const QString result = rows.text(0, "spmc") + ' ' + rows.text(0, "mdmc") + ' ' +
+                                   rows.number(0, "spsj").text() + ' ' + rows.number(0, "xscb").text();
             desk.type(0, "spsj", "8.8");
             desk.press("cb_3");
             return result;
@@ -432,7 +508,8 @@ private slots:
         });
         registerChooser("w_sptm_query", [&](const Record &) { return scans.takeFirst(); });
         learnName(Role::Party, "abc shop", "客户");
-        database().insert("commod", {{"cac_name", gs_cac_name}, {"spmc", "apple pie"}, {"spsj1", Decimal(20)}, {"spjj", Decimal(9)}});
+        database().insert(
+            "commod", {{"cac_name", gs_cac_name}, {"spmc", "apple pie"}, {"spsj1", Decimal(20)}, {"spjj", Decimal(9)}});
 
         PreparedAnswers person({Answer::Yes, Answer::No, Answer::No});
         Desk desk("w_ware_sales");
@@ -520,8 +597,12 @@ private slots:
             paper.header.set("itemmc", roll(2) ? "现金" : "银行");
             paper.header.set("ready_money", Decimal(roll(3) * 10));
             for (int i = 0; i <= roll(4); ++i) {
-                Record line = {{"spmc", QString("货%1").arg(roll(6))}, {"mdmc", roll(2) ? "仓库" : "分店"}, {"mdmc1", "仓库"},
-                               {"mdmc2", "分店"}, {"zk", Decimal::fromUnits(roll(2) ? 950000 : 1000000)}, {"xscb", Decimal(3)},
+                Record line = {{"spmc", QString("货%1").arg(roll(6))},
+                               {"mdmc", roll(2) ? "仓库" : "分店"},
+                               {"mdmc1", "仓库"},
+                               {"mdmc2", "分店"},
+                               {"zk", Decimal::fromUnits(roll(2) ? 950000 : 1000000)},
+                               {"xscb", Decimal(3)},
                                {"flag", roll(2) ? "增加库存" : "减少库存"}};
                 line.set(kind.goods.quantity, Decimal(1 + roll(9)));
                 for (const LineAmount &amount : kind.goods.amounts)
@@ -550,7 +631,8 @@ private slots:
         const auto count = [](QMap<QString, Decimal> &sums, const QString &name, Decimal amount) {
             sums[name] = sums.value(name, 0) + amount;
         };
-        const QMap<QString, int> direction = {{"进货", 1}, {"销售退货", 1}, {"成品入库", 1}, {"销售", -1}, {"库存退货", -1}, {"领料出库", -1}};
+        const QMap<QString, int> direction = {{"进货", 1},  {"销售退货", 1},  {"成品入库", 1},
+                                              {"销售", -1}, {"库存退货", -1}, {"领料出库", -1}};
         for (const Paper &paper : std::as_const(drawer)) {
             const QString types = paper.kind->name;
             Decimal total = 0;
@@ -580,7 +662,8 @@ private slots:
                 count(expected, paper.header.text("itemmc") + types, money * sign);
             }
         }
-        for (const Record &row : database().rows("select spmc, mdmc, " + total("jhsl") + " n from stock_log group by spmc, mdmc"))
+        for (const Record &row :
+             database().rows("select spmc, mdmc, " + total("jhsl") + " n from stock_log group by spmc, mdmc"))
             found[row.text("spmc") + row.text("mdmc")] = row.number("n");
         for (const char *ledger : {"report_cred", "report_debt"}) {
             for (int i = 0; i < 5; ++i)
@@ -592,7 +675,8 @@ private slots:
         QVERIFY(expected.size() > 25);
         QCOMPARE(found.keys(), expected.keys());
         for (const QString &name : expected.keys())
-            QVERIFY2(found[name] == expected[name], qPrintable(name + ' ' + found[name].text() + ' ' + expected[name].text()));
+            QVERIFY2(found[name] == expected[name],
+                     qPrintable(name + ' ' + found[name].text() + ' ' + expected[name].text()));
     }
 };
 

@@ -9,7 +9,6 @@
 #include "temp/register.h"
 #include "test_person.h"
 
-
 // The goods editor and the party editor.
 class EditorsTest : public QObject
 {
@@ -22,8 +21,7 @@ class EditorsTest : public QObject
         for (const Table &table : tables()) {
             for (const QString &column : table.columns) {
                 if (table.perSet && ::column(column).kind == Kind::Text &&
-                    database().integer("select count(*) from " + table.name + " where cac_name=? and " +
-                                           column + "=?",
+                    database().integer("select count(*) from " + table.name + " where cac_name=? and " + column + "=?",
                                        {gs_cac_name, text}))
                     result << table.name + '.' + column;
             }
@@ -54,8 +52,7 @@ class EditorsTest : public QObject
     static Record goodsId(const QString &spmc) { return {{"id", goodsNamed(spmc)->value("id")}}; }
     static Record partyId(const QString &khmc)
     {
-        return {{"id", database().integer("select id from clientml where cac_name=? and khmc=?",
-                                          {gs_cac_name, khmc})}};
+        return {{"id", database().integer("select id from clientml where cac_name=? and khmc=?", {gs_cac_name, khmc})}};
     }
     static void set(QWidget &window, const char *box, const QString &text)
     {
@@ -115,8 +112,7 @@ private slots:
                      goods->number("spsj3").text() + ' ' + goods->number("kcslmin").text(),
                  "2.125 3.5 0 5");
         QCOMPARE(goods->integer("idbh"), 2);
-        QCOMPARE(database().texts(
-                     "select sptm || spmc || ggxh || idbh from commod_sptm where spmc='pear' order by id"),
+        QCOMPARE(database().texts("select sptm || spmc || ggxh || idbh from commod_sptm where spmc='pear' order by id"),
                  (QStringList{"6901pear5kg1", "6902pear5kg2"}));
         QVERIFY(namesOf(Role::Category).contains("fruit") && namesOf(Role::Unit).contains("box") &&
                 namesOf(Role::Specification).contains("5kg"));
@@ -191,30 +187,30 @@ private slots:
         QFETCH(bool, goods);
         QFETCH(bool, everywhere);
         const QString old = goods ? "旧货" : "旧客";
-        const QStringList places = placesOf(old), own = goods ? QStringList{"commod.spmc", "commod_sptm.spmc"}
-                                                              : QStringList("clientml.khmc");
+        const QStringList places = placesOf(old),
+                          own = goods ? QStringList{"commod.spmc", "commod_sptm.spmc"} : QStringList("clientml.khmc");
         const QStringList described = placesOf("旧规格"); // also the list of specifications
         PreparedAnswers answers;
         int statement = 0;
-        const auto answer = answered(goods ? "w_spmc_temp" : "w_khmc_temp",
-                                     goods ? goodsId(old) : partyId(old), [&](QWidget &editor) {
-                                         set(editor, goods ? "ddlb_3" : "ddlb_2", "新");
-                                         set(editor, goods ? "sle_8" : "sle_1", "新规格");
-                                         if (goods)
-                                             editor.findChild<Grid *>("dw_1")->rows().set(0, "sptm", "6901");
-                                         // Whichever statement fails: nothing has changed, and what was typed
-                                         // can be saved again.
-                                         while (editor.isVisible() && statement < 200) {
-                                             QVERIFY(statement == 0 || answers.said().size() == 2);
-                                             QCOMPARE(placesOf(old), places);
-                                             QCOMPARE(placesOf("新"), QStringList());
-                                             QCOMPARE(placesOf("新规格"), QStringList());
-                                             answers.next({everywhere ? Answer::Yes : Answer::No});
-                                             database().failAfter(++statement);
-                                             save(editor);
-                                             database().failAfter(0);
-                                         }
-                                     });
+        const auto answer =
+            answered(goods ? "w_spmc_temp" : "w_khmc_temp", goods ? goodsId(old) : partyId(old), [&](QWidget &editor) {
+                set(editor, goods ? "ddlb_3" : "ddlb_2", "新");
+                set(editor, goods ? "sle_8" : "sle_1", "新规格");
+                if (goods)
+                    editor.findChild<Grid *>("dw_1")->rows().set(0, "sptm", "6901");
+                // Whichever statement fails: nothing has changed, and what was typed
+                // can be saved again.
+                while (editor.isVisible() && statement < 200) {
+                    QVERIFY(statement == 0 || answers.said().size() == 2);
+                    QCOMPARE(placesOf(old), places);
+                    QCOMPARE(placesOf("新"), QStringList());
+                    QCOMPARE(placesOf("新规格"), QStringList());
+                    answers.next({everywhere ? Answer::Yes : Answer::No});
+                    database().failAfter(++statement);
+                    save(editor);
+                    database().failAfter(0);
+                }
+            });
         QVERIFY(answer);
         QVERIFY(statement > (everywhere ? 10 : 1));
 
@@ -264,18 +260,15 @@ private slots:
 
     void aStoredNameFillsTheBoxes()
     {
-        database().insert("commod", {{"cac_name", gs_cac_name},
-                                     {"spmc", "apple"},
-                                     {"ggxh", "5kg"},
-                                     {"spjj", Decimal(9)},
-                                     {"demo", "good"}});
+        database().insert(
+            "commod",
+            {{"cac_name", gs_cac_name}, {"spmc", "apple"}, {"ggxh", "5kg"}, {"spjj", Decimal(9)}, {"demo", "good"}});
         PreparedAnswers answers;
         answered("w_spmc_temp", {}, [&](QWidget &editor) {
             // Found by a part of the name: it describes the new goods, whose name stays.
             const Person finder("w_ware_stock_spmc_find", [](QWidget &) { type("\r"); });
             type("ppl\r");
-            QCOMPARE(text(editor, "ddlb_3") + text(editor, "sle_8") + text(editor, "sle_2") +
-                         text(editor, "sle_1"),
+            QCOMPARE(text(editor, "ddlb_3") + text(editor, "sle_8") + text(editor, "sle_2") + text(editor, "sle_1"),
                      "ppl5kg9.00good");
             QCOMPARE(editor.focusWidget()->objectName(), "cb_1");
             // Chosen from the list.

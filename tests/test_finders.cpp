@@ -20,19 +20,16 @@ class FindersTest : public QObject
 
     static void addGoods(const QString &spmc, Decimal spsj1 = 0, Decimal spjj = {})
     {
-        database().insert("commod", {{"cac_name", gs_cac_name},
-                                     {"spmc", spmc},
-                                     {"spsj1", spsj1},
-                                     {"spsj2", Decimal(8)},
-                                     {"spjj", spjj}});
+        database().insert(
+            "commod",
+            {{"cac_name", gs_cac_name}, {"spmc", spmc}, {"spsj1", spsj1}, {"spsj2", Decimal(8)}, {"spjj", spjj}});
     }
 
     // What a person chooses who does this with the list.
     static std::optional<Record> chosen(const QString &window, const Record &arguments,
                                         const std::function<void(QWidget &window, Grid &list)> &doing)
     {
-        return answered(window, arguments,
-                        [&](QWidget &shown) { doing(shown, *shown.findChild<Grid *>("dw_1")); });
+        return answered(window, arguments, [&](QWidget &shown) { doing(shown, *shown.findChild<Grid *>("dw_1")); });
     }
 
     static void doubleClick(Grid &list, int row, const QString &column)
@@ -88,16 +85,15 @@ private slots:
     {
         QFETCH(QString, pattern);
         QString found;
-        chosen("w_ware_stock_spmc_find", {{"spmc", pattern}},
-               [&](QWidget &, Grid &list) { found = names(list); });
+        chosen("w_ware_stock_spmc_find", {{"spmc", pattern}}, [&](QWidget &, Grid &list) { found = names(list); });
         QTEST(found, "found");
     }
 
     void enterAndDoubleClickPick()
     {
         const auto pick = [](const std::function<void(Grid & list)> &doing) {
-            const auto goods = chosen("w_ware_stock_spmc_find", {{"spmc", "%apple%"}},
-                                      [&](QWidget &, Grid &list) { doing(list); });
+            const auto goods =
+                chosen("w_ware_stock_spmc_find", {{"spmc", "%apple%"}}, [&](QWidget &, Grid &list) { doing(list); });
             return goods ? goods->text("spmc") : "nothing";
         };
         QCOMPARE(pick([](Grid &) { press(Qt::Key_Return); }), "Apple 1");
@@ -107,36 +103,34 @@ private slots:
                  }),
                  "apple 2");
         QCOMPARE(pick([](Grid &list) { doubleClick(list, 1, "spsj1"); }), "apple 2");
-        QCOMPARE(
-            pick([](Grid &list) {
-                QTest::mouseDClick(list.horizontalHeader()->viewport(), Qt::LeftButton, {}, {20, 5});
-                QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, {20, list.viewport()->height() - 5});
-            }),
-            "nothing");
+        QCOMPARE(pick([](Grid &list) {
+                     QTest::mouseDClick(list.horizontalHeader()->viewport(), Qt::LeftButton, {}, {20, 5});
+                     QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, {20, list.viewport()->height() - 5});
+                 }),
+                 "nothing");
         QCOMPARE(pick([](Grid &) { press(Qt::Key_Escape); }), "nothing");
     }
 
     void theSearchBoxSearchesAgain()
     {
         gstr_right[rt_hide_cost] = "Y";
-        const auto goods =
-            chosen("w_ware_stock_spmc_find", {{"spmc", "%abc%"}}, [&](QWidget &window, Grid &list) {
-                auto *box = window.findChild<QLineEdit *>("sle_1");
-                box->setFocus();
-                type("APPLE");
-                QTRY_COMPARE(names(list), "Apple 1 apple 2"); // while typing
-                type(" 2\r");
-                QCOMPARE(names(list), "apple 2");
-                QVERIFY(box->hasFocus() && window.isVisible());
-                QVERIFY(list.isColumnHidden(list.rows().column("spjj")));
-                box->selectAll();
-                press(Qt::Key_Delete);
-                press(Qt::Key_Return);
-                QCOMPARE(names(list), "apple 2"); // no text, no search
-                type("apple\r");
-                press(Qt::Key_Down);
-                press(Qt::Key_Return);
-            });
+        const auto goods = chosen("w_ware_stock_spmc_find", {{"spmc", "%abc%"}}, [&](QWidget &window, Grid &list) {
+            auto *box = window.findChild<QLineEdit *>("sle_1");
+            box->setFocus();
+            type("APPLE");
+            QTRY_COMPARE(names(list), "Apple 1 apple 2"); // while typing
+            type(" 2\r");
+            QCOMPARE(names(list), "apple 2");
+            QVERIFY(box->hasFocus() && window.isVisible());
+            QVERIFY(list.isColumnHidden(list.rows().column("spjj")));
+            box->selectAll();
+            press(Qt::Key_Delete);
+            press(Qt::Key_Return);
+            QCOMPARE(names(list), "apple 2"); // no text, no search
+            type("apple\r");
+            press(Qt::Key_Down);
+            press(Qt::Key_Return);
+        });
         QVERIFY(goods);
         QCOMPARE(goods->text("spmc"), "apple 2");
         QCOMPARE(goods->number("spjj"), 7); // hidden, and yet the line's cost
@@ -163,9 +157,8 @@ private slots:
                 clock.start();
                 QSqlQuery query(QSqlDatabase::database("books"));
                 query.setForwardOnly(true);
-                query.prepare(
-                    "select id,spmc,spbh,ggxh,spdw,spys,splb,spsj1,spsj2,spsj3,spjj,demo from commod "
-                    "where cac_name=? and lower(spmc) like lower(?) order by spmc");
+                query.prepare("select id,spmc,spbh,ggxh,spdw,spys,splb,spsj1,spsj2,spsj3,spjj,demo from commod "
+                              "where cac_name=? and lower(spmc) like lower(?) order by spmc");
                 query.bindValue(0, gs_cac_name);
                 query.bindValue(1, pattern);
                 QVERIFY(query.exec());
@@ -196,12 +189,11 @@ private slots:
     {
         database().insert("clientml",
                           {{"cac_name", gs_cac_name}, {"khmc", "零售甲"}, {"flag", "供货商"}, {"tax", "91"}});
-        const auto party =
-            chosen("w_gysml_find", {{"khmc", "%零售%"}, {"flag", "客户"}}, [&](QWidget &, Grid &list) {
-                QCOMPARE(names(list, "khmc"), "零售客户 零售甲");
-                press(Qt::Key_Down);
-                press(Qt::Key_Return);
-            });
+        const auto party = chosen("w_gysml_find", {{"khmc", "%零售%"}, {"flag", "客户"}}, [&](QWidget &, Grid &list) {
+            QCOMPARE(names(list, "khmc"), "零售客户 零售甲");
+            press(Qt::Key_Down);
+            press(Qt::Key_Return);
+        });
         QCOMPARE(party->text("tax"), "91"); // the whole row
     }
 
@@ -255,9 +247,8 @@ private slots:
 
     void barcodes()
     {
-        const std::pair<const char *, const char *> stored[] = {{"abc", "100"},     {"abc", "101"},
-                                                                {"abc", "101"},     {"abc", "102"},
-                                                                {"Apple 1", "102"}, {"gone", "103"}};
+        const std::pair<const char *, const char *> stored[] = {{"abc", "100"}, {"abc", "101"},     {"abc", "101"},
+                                                                {"abc", "102"}, {"Apple 1", "102"}, {"gone", "103"}};
         for (const auto &[spmc, sptm] : stored)
             database().insert("commod_sptm", {{"cac_name", gs_cac_name}, {"spmc", spmc}, {"sptm", sptm}});
         const auto barcode = chosen("w_ware_stock_sptm_find", {{"spmc", "abc"}}, [](QWidget &, Grid &list) {

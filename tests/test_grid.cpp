@@ -23,7 +23,8 @@ class GridTest : public QObject
     Q_OBJECT
 
     struct Shop : QWidget {
-        Grid *grid = new Grid({{"spmc", "商品"}, {"hidden", "", Kind::Text, -1, 0, false, true}, {"sl", "数量", Kind::Number}});
+        Grid *grid =
+            new Grid({{"spmc", "商品"}, {"hidden", "", Kind::Text, -1, 0, false, true}, {"sl", "数量", Kind::Number}});
         QLineEdit *other = new QLineEdit;
         QStringList edits;
         QStringList enters;
@@ -61,7 +62,7 @@ private slots:
         shop.press(Qt::Key_Return);
         QCOMPARE(cells(shop.grid->rows()), "x/1 b/2");
         QCOMPARE(shop.where(), "0sl"); // over the hidden column
-        shop.press(Qt::Key_Return); // nothing typed: the logic runs all the same
+        shop.press(Qt::Key_Return);    // nothing typed: the logic runs all the same
         QCOMPARE(shop.where(), "1spmc");
         QCOMPARE(shop.edits, QStringList({"0spmc"}));
         QCOMPARE(shop.enters, QStringList({"0spmc!", "0sl"}));

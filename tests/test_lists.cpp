@@ -39,11 +39,8 @@ class ListsTest : public QObject
     }
     static void addGoods(const QString &spmc, int spjj)
     {
-        add("commod", {{"spmc", spmc},
-                       {"spbh", "A" + spmc},
-                       {"spdw", "个"},
-                       {"spjj", Decimal(spjj)},
-                       {"spsj1", Decimal(0)}});
+        add("commod",
+            {{"spmc", spmc}, {"spbh", "A" + spmc}, {"spdw", "个"}, {"spjj", Decimal(spjj)}, {"spsj1", Decimal(0)}});
     }
     static QString names(const QString &table, const QString &column)
     {
@@ -199,8 +196,7 @@ private slots:
         ListEditor *window = opened("w_commod_struct");
         type("蛋糕");
         key(Qt::Key_Return);
-        const std::pair<const char *, const char *> materials[] = {
-            {"面", "4"}, {"白糖", "0.5"}, {"彩带", "1"}};
+        const std::pair<const char *, const char *> materials[] = {{"面", "4"}, {"白糖", "0.5"}, {"彩带", "1"}};
         for (const auto &[spmc, sl] : materials) {
             QTest::keyClick(QApplication::focusWidget(), Qt::Key_A, Qt::AltModifier);
             type(spmc);
@@ -220,8 +216,7 @@ private slots:
         const Records lines = materialsFor("蛋糕", Decimal::parse("2.5"));
         QCOMPARE(lines.size(), 3);
         QCOMPARE(lines[0].text("spmc") + lines[0].number("jhsl").text(), "面粉10");
-        QCOMPARE(lines[1].text("sptm") + ' ' + lines[1].text("ggdw") + lines[1].number("jhsl").text(),
-                 "690 个1.25");
+        QCOMPARE(lines[1].text("sptm") + ' ' + lines[1].text("ggdw") + lines[1].number("jhsl").text(), "690 个1.25");
     }
 
     void anotherBillAsksForTheUnsavedOne()
@@ -260,8 +255,7 @@ private slots:
         add("commod", {{"spmc", "梨"}, {"spbh", "/"}, {"splb", "/"}, {"demo", "/"}});
         add("ware_sales_mx", {{"spmc", "梨"}, {"spbh", "/"}, {"ggdw", ""}});
         add("repair_man", {{"spmc", "梨"}});
-        database().run(
-            "insert into commod (cac_name, spmc, spbh) values ('乙','苹果','/'), ('乙','苹果','/')");
+        database().run("insert into commod (cac_name, spmc, spbh) values ('乙','苹果','/'), ('乙','苹果','/')");
         PreparedAnswers answers;
         ListEditor *window = opened("w_commod");
         window->rows().set(0, "spsj2", Decimal(7)); // not saved yet
@@ -272,11 +266,10 @@ private slots:
         QCOMPARE(apple.number("spjj").text() + apple.number("spsj1").text() + apple.number("spsj2").text() +
                      apple.text("demo"),
                  "387甜");
-        QCOMPARE(pear.text("spbh") + pear.text("splb") + pear.text("spys") + pear.text("demo") +
-                     pear.text("cbjflag") + pear.number("spjj").text(),
+        QCOMPARE(pear.text("spbh") + pear.text("splb") + pear.text("spys") + pear.text("demo") + pear.text("cbjflag") +
+                     pear.number("spjj").text(),
                  "--/--/加权平均0");
-        QCOMPARE(names("ware_sales_mx", "spbh") + names("ware_sales_mx", "spys") +
-                     names("ware_sales_mx", "ggdw"),
+        QCOMPARE(names("ware_sales_mx", "spbh") + names("ware_sales_mx", "spys") + names("ware_sales_mx", "ggdw"),
                  "------");
         QCOMPARE(database().integer("select count(*) from commod where cac_name='乙' and spbh='/'"), 2);
     }
@@ -285,9 +278,8 @@ private slots:
     {
         add("clientml", {{"khmc", "果园"}, {"flag", "供货商"}});
         registerChooser("w_khmc_temp", [](const Record &arguments) {
-            add("clientml", {{"khmc", "商店"},
-                             {"flag", "客户"},
-                             {"demo", names("clientml", "khmc") + arguments.text("id")}});
+            add("clientml",
+                {{"khmc", "商店"}, {"flag", "客户"}, {"demo", names("clientml", "khmc") + arguments.text("id")}});
             return database().row("select * from clientml where khmc='商店'");
         });
         PreparedAnswers answers;
@@ -347,8 +339,8 @@ private slots:
         const QString always = "cac_set emp_czy emp_right clientml mdmc_list ggdw_list itemmc_list "
                                "fph_counter income_bh_counter";
         QTest::newRow("everything") << Answer::Yes << always;
-        QTest::newRow("documents")
-            << Answer::No << always + " commod commod_sptm commod_struct splb_list ggxh_list repair_man_list";
+        QTest::newRow("documents") << Answer::No
+                                   << always + " commod commod_sptm commod_struct splb_list ggxh_list repair_man_list";
     }
     void initialisationSparesTheRest()
     {
@@ -373,15 +365,13 @@ private slots:
         QCOMPARE(answers.said().value(2), "请关闭软件重新登录！");
         QStringList found, expected = left.split(' ');
         for (const Table &table : tables()) {
-            if (table.perSet &&
-                database().integer("select count(*) from " + table.name + " where cac_name='乙'") > 0)
+            if (table.perSet && database().integer("select count(*) from " + table.name + " where cac_name='乙'") > 0)
                 found << table.name;
         }
         found.sort();
         expected.sort();
         QCOMPARE(found, expected);
-        QVERIFY(isAdmitted(AdministratorName) && !isAdmitted("小王") &&
-                loadRights(AdministratorName) == fullRights());
+        QVERIFY(isAdmitted(AdministratorName) && !isAdmitted("小王") && loadRights(AdministratorName) == fullRights());
         gs_cac_name = "甲";
         QCOMPARE(names("clientml", "khmc"), "零售客户");
     }

@@ -53,7 +53,11 @@ static int secondProgram(const QStringList &arguments)
         for (int i = 0; i < Documents; ++i) {
             const QString number = newDocumentNumber();
             saveDocument(documentKind("销售"), {{"bh", number}, {"rq", QDateTime::currentDateTime()}, {"khmc", "张三"}},
-                         {{{"spmc", "苹果"}, {"xssl", Decimal(1)}, {"spsj", Decimal(3)}, {"zk", Decimal(1)}, {"xscb", Decimal(2)}}},
+                         {{{"spmc", "苹果"},
+                           {"xssl", Decimal(1)},
+                           {"spsj", Decimal(3)},
+                           {"zk", Decimal(1)},
+                           {"xscb", Decimal(2)}}},
                          Saving::New);
             puts(number.toUtf8());
         }
@@ -103,9 +107,11 @@ private slots:
         const QString holder = QDir::home().dirName() + QStringLiteral("（电脑 ") + QSysInfo::machineHostName();
         QTest::newRow("another program") << "program" << holder;
         if (m_books.odbc)
-            QTest::newRow("connection cut") << "cut" << "";
+            QTest::newRow("connection cut") << "cut"
+                                            << "";
         else
-            QTest::newRow("full disk") << "disk" << "磁盘可能已满";
+            QTest::newRow("full disk") << "disk"
+                                       << "磁盘可能已满";
     }
     void aSaveIsRepeated()
     {

@@ -107,8 +107,8 @@ private slots:
         QFETCH(QString, flag);
         const char *name = QTest::currentDataTag();
         // A row that isn't an opening one stays out of it.
-        database().insert(ledger,
-                          {{"cac_name", gs_cac_name}, {"khmc", "老王"}, {"types", "其他"}, {"ready_money", Decimal(7)}});
+        database().insert(
+            ledger, {{"cac_name", gs_cac_name}, {"khmc", "老王"}, {"types", "其他"}, {"ready_money", Decimal(7)}});
 
         PreparedAnswers answers({Answer::Yes, Answer::Yes});
         ListEditor *window = opened(name);
@@ -138,7 +138,8 @@ private slots:
     void stock()
     {
         database().insert(
-            "commod", {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"spbh", "A1"}, {"spdw", "斤"}, {"spjj", Decimal(5)}});
+            "commod",
+            {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"spbh", "A1"}, {"spdw", "斤"}, {"spjj", Decimal(5)}});
         store("stock_log",
               {{"bh", "20260101-0001"}, {"types", "进货"}, {"spmc", "苹果"}, {"mdmc", "仓库"}, {"jhsl", Decimal(1)}});
         PreparedAnswers answers;
@@ -221,11 +222,12 @@ private slots:
             answers.next({Answer::Yes});
             save(window);
         };
-        takeOver("w_ware_stock_setvalue", {{{"spmc", "苹果"}, {"jhsl", Decimal(10)}, {"spjj", Decimal(5)}},
-                                           {{"spmc", "苹果"}, {"jhsl", Decimal(4)}, {"spjj", Decimal(5)}, {"mdmc", "北仓"}},
-                                           {{"spmc", "梨"}, {"jhsl", Decimal(3)}, {"spjj", Decimal(2)}}});
-        takeOver("w_kestrin_income_setvalue",
-                 {{{"bank", "现金"}, {"account_rec", Decimal(1000)}}, {{"bank", "工行"}, {"account_rec", Decimal(5000)}}});
+        takeOver("w_ware_stock_setvalue",
+                 {{{"spmc", "苹果"}, {"jhsl", Decimal(10)}, {"spjj", Decimal(5)}},
+                  {{"spmc", "苹果"}, {"jhsl", Decimal(4)}, {"spjj", Decimal(5)}, {"mdmc", "北仓"}},
+                  {{"spmc", "梨"}, {"jhsl", Decimal(3)}, {"spjj", Decimal(2)}}});
+        takeOver("w_kestrin_income_setvalue", {{{"bank", "现金"}, {"account_rec", Decimal(1000)}},
+                                               {{"bank", "工行"}, {"account_rec", Decimal(5000)}}});
         takeOver("w_report_cred_temp", {{{"khmc", "老王"}, {"ready_money", Decimal(300)}}});
         takeOver("w_report_debt_temp", {{{"khmc", "果园"}, {"ready_money", Decimal(200)}}});
 

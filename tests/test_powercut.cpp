@@ -76,8 +76,9 @@ static QStringList wrongDocuments()
             rows += "+1";
         }
         // Lines without movements, movements without lines, lines without a header.
-        result += database().texts("select l.bh from (select " + lineNumber + " as bh, sum(" + rows + ") as n, sum(" + moved +
-                                   ") as moved from " + kind.lines + " group by 1) l left join (select bh, count(*) as n, "
+        result += database().texts("select l.bh from (select " + lineNumber + " as bh, sum(" + rows + ") as n, sum(" +
+                                   moved + ") as moved from " + kind.lines +
+                                   " group by 1) l left join (select bh, count(*) as n, "
                                    "sum(jhsl) as moved from stock_log group by 1) s on s.bh=l.bh "
                                    "where coalesce(s.n,0)<>l.n or coalesce(s.moved,0)<>l.moved");
         result += database().texts("select bh from stock_log where types='" + kind.name + "' and bh not in (select " +
@@ -85,13 +86,14 @@ static QStringList wrongDocuments()
         if (kind.header.isEmpty())
             continue;
         const QString headerNumber = table(kind.header).numberColumn();
-        result += database().texts("select " + lineNumber + " from " + kind.lines + " where " + lineNumber + " not in (select " +
-                                   headerNumber + " from " + kind.header + ")");
+        result += database().texts("select " + lineNumber + " from " + kind.lines + " where " + lineNumber +
+                                   " not in (select " + headerNumber + " from " + kind.header + ")");
         result += database().texts("select " + headerNumber + " from " + kind.header + " where " + headerNumber +
                                    " not in (select " + lineNumber + " from " + kind.lines + ")");
         if (table(kind.header).columns.contains("ready_money"))
-            result += database().texts("select t.bh from " + kind.header + " t left join (select bh, sum(ready_money) as owed from " +
-                                       kind.goods.ledger + " group by 1) d on d.bh=t.bh where "
+            result += database().texts("select t.bh from " + kind.header +
+                                       " t left join (select bh, sum(ready_money) as owed from " + kind.goods.ledger +
+                                       " group by 1) d on d.bh=t.bh where "
                                        "t.je_sum-t.ready_money<>coalesce(d.owed,0)");
     }
     return result;
@@ -116,8 +118,9 @@ class PowerCutTest : public QObject
         int next = 0;
         for (int cut = 0; cut < cuts; ++cut) {
             QProcess program;
-            program.start(QCoreApplication::applicationFilePath(),
-                          {"work", QString::number(next), books.odbc ? "odbc" : "file", books.odbc ? books.source : books.file});
+            program.start(
+                QCoreApplication::applicationFilePath(),
+                {"work", QString::number(next), books.odbc ? "odbc" : "file", books.odbc ? books.source : books.file});
             QVERIFY2(program.waitForReadyRead(30000), program.readAllStandardError());
             QThread::usleep(QRandomGenerator::global()->bounded(100000));
             if (books.odbc && cut % 2) {

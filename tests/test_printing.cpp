@@ -47,8 +47,8 @@ public:
     void drawTextItem(const QPointF &at, const QTextItem &item) override
     {
         const double size = item.font().pixelSize();
-        const QRectF place = painter()->combinedTransform().mapRect(
-            QRectF(at.x(), at.y() - size * 0.85, item.width(), size * 0.95));
+        const QRectF place =
+            painter()->combinedTransform().mapRect(QRectF(at.x(), at.y() - size * 0.85, item.width(), size * 0.95));
         // A text comes in pieces where its letters change from Chinese to Latin.
         if (!ink.isEmpty() && ink.last().place.top() == place.top() &&
             qAbs(ink.last().place.right() - place.left()) < 3)
@@ -142,23 +142,22 @@ class PrintingTest : public QObject
         for (int i = 1; i <= lines; ++i) {
             const Decimal price = Decimal(i * 7) / 4;
             const Decimal discount = i % 3 ? Decimal(1) : Decimal(95) / 100;
-            database().insert("ware_sales_mx",
-                              {{"cac_name", gs_cac_name},
-                               {"bh", number},
-                               {"idbh", i},
-                               {"spmc", i % 4 ? QStringLiteral("红星牌不锈钢保温杯 %1 号").arg(i)
-                                              : "加厚防滑一次性丁腈橡胶手套（食品级·无粉·100只装）"},
-                               {"spbh", QStringLiteral("A%1").arg(i, 5, 10, QChar('0'))},
-                               {"ggdw", "只"},
-                               {"ggxh", i % 2 ? "500ml" : "--"},
-                               {"spys", "蓝"},
-                               {"xssl", Decimal(i)},
-                               {"spsj", price},
-                               {"xsje", price * i},
-                               {"zk", discount},
-                               {"zkje", price * i * discount},
-                               {"xscb", Decimal(77777)},
-                               {"spdemo", i == 2 ? "送赠品" : ""}});
+            database().insert("ware_sales_mx", {{"cac_name", gs_cac_name},
+                                                {"bh", number},
+                                                {"idbh", i},
+                                                {"spmc", i % 4 ? QStringLiteral("红星牌不锈钢保温杯 %1 号").arg(i)
+                                                               : "加厚防滑一次性丁腈橡胶手套（食品级·无粉·100只装）"},
+                                                {"spbh", QStringLiteral("A%1").arg(i, 5, 10, QChar('0'))},
+                                                {"ggdw", "只"},
+                                                {"ggxh", i % 2 ? "500ml" : "--"},
+                                                {"spys", "蓝"},
+                                                {"xssl", Decimal(i)},
+                                                {"spsj", price},
+                                                {"xsje", price * i},
+                                                {"zk", discount},
+                                                {"zkje", price * i * discount},
+                                                {"xscb", Decimal(77777)},
+                                                {"spdemo", i == 2 ? "送赠品" : ""}});
             sum += price * i * discount;
         }
         database().insert("ware_sales_title", {{"cac_name", gs_cac_name},
@@ -177,21 +176,20 @@ class PrintingTest : public QObject
     {
         Records rows;
         for (int i = 1; i <= count; ++i)
-            rows << Record{
-                {"idbh", i},
-                {"bh", QStringLiteral("20261226-%1").arg(i, 4, 10, QChar('0'))},
-                {"rq", "2026-12-26 10:11:12"},
-                {"khmc", i % 5 ? "红星商店" : "上海浦东新区张江高科技园区晨光文具用品有限公司"},
-                {"spmc", i % 7 ? "不锈钢保温杯" : "加厚防滑一次性丁腈橡胶手套（食品级·无粉·100只装）"},
-                {"spbh", "A00123"},
-                {"ggxh", "500ml"},
-                {"spys", "深蓝"},
-                {"ggdw", "只"},
-                {"mdmc", "一号仓库"},
-                {"xssl", Decimal(i * 13)},
-                {"spsj", Decimal(1234) / 100},
-                {"zkje", Decimal(1234 * i)},
-                {"spdemo", i % 9 ? "" : "送货上门，货到付款"}};
+            rows << Record{{"idbh", i},
+                           {"bh", QStringLiteral("20261226-%1").arg(i, 4, 10, QChar('0'))},
+                           {"rq", "2026-12-26 10:11:12"},
+                           {"khmc", i % 5 ? "红星商店" : "上海浦东新区张江高科技园区晨光文具用品有限公司"},
+                           {"spmc", i % 7 ? "不锈钢保温杯" : "加厚防滑一次性丁腈橡胶手套（食品级·无粉·100只装）"},
+                           {"spbh", "A00123"},
+                           {"ggxh", "500ml"},
+                           {"spys", "深蓝"},
+                           {"ggdw", "只"},
+                           {"mdmc", "一号仓库"},
+                           {"xssl", Decimal(i * 13)},
+                           {"spsj", Decimal(1234) / 100},
+                           {"zkje", Decimal(1234 * i)},
+                           {"spdemo", i % 9 ? "" : "送货上门，货到付款"}};
         list.rows().load(rows);
     }
 
@@ -250,15 +248,14 @@ private slots:
                                        {"address", "杭州市西湖区文三路 123 号"}});
         Grid list(fourteen());
         fill(list, qMax(0, -lines));
-        const Printable printable =
-            lines > 0 ? *documentPages("销售", sale(lines))
-                      : listPages(list, "销售明细表", "期间：2026-12-01 至 2026-12-31　客户：全部");
+        const Printable printable = lines > 0
+                                        ? *documentPages("销售", sale(lines))
+                                        : listPages(list, "销售明细表", "期间：2026-12-01 至 2026-12-31　客户：全部");
         const Pages pages = laidOut(printable);
         keep(pages, paper + '_' + QString::number(lines));
 
         const PageSetup &setup = pages.layout().setup;
-        const QRectF sheet =
-            QRectF(QPointF(), setup.size()).marginsRemoved(setup.margins).adjusted(-1, -1, 1, 1);
+        const QRectF sheet = QRectF(QPointF(), setup.size()).marginsRemoved(setup.margins).adjusted(-1, -1, 1, 1);
         for (int page = 1; page <= pages.count(); ++page) {
             const QList<Ink> all = inkOf(pages, page);
             for (int i = 0; i < all.size(); ++i) {
@@ -266,10 +263,8 @@ private slots:
                          qPrintable(QStringLiteral("page %1: %2").arg(page).arg(all[i].text)));
                 for (int j = 0; j < i; ++j) {
                     const QRectF both = all[i].place.intersected(all[j].place);
-                    QVERIFY2(
-                        both.width() < 5 || both.height() < 5,
-                        qPrintable(
-                            QStringLiteral("page %1: %2 and %3").arg(page).arg(all[i].text, all[j].text)));
+                    QVERIFY2(both.width() < 5 || both.height() < 5,
+                             qPrintable(QStringLiteral("page %1: %2 and %3").arg(page).arg(all[i].text, all[j].text)));
                 }
             }
             QCOMPARE(textOf(pages, page).contains("合计"), page == pages.count());
@@ -285,8 +280,7 @@ private slots:
         QList<Ink> all;
         for (int page = 1; page <= pages.count(); ++page)
             all += inkOf(pages, page);
-        const auto last =
-            std::find_if(all.begin(), all.end(), [](const Ink &ink) { return ink.text.endsWith("完"); });
+        const auto last = std::find_if(all.begin(), all.end(), [](const Ink &ink) { return ink.text.endsWith("完"); });
         QVERIFY(last != all.end() && last->place.bottom() < 9300);
     }
 
@@ -294,10 +288,9 @@ private slots:
     {
         sale(12);
         const QString note = textOf(laidOut(*documentPages("销售", "20261226-0012")));
-        for (const char *text :
-             {"杭州红星日用百货批发有限公司", "销售单", "客户：红星商店", "2026-12-26", "20261226-0012",
-              "0.95", "¥1113.88", "壹仟壹佰壹拾叁元捌角捌分", "折扣优惠：23.62", "实收金额：10.00",
-              "备注：累计应收款：12345.67", "经办人：张三"})
+        for (const char *text : {"杭州红星日用百货批发有限公司", "销售单", "客户：红星商店", "2026-12-26",
+                                 "20261226-0012", "0.95", "¥1113.88", "壹仟壹佰壹拾叁元捌角捌分", "折扣优惠：23.62",
+                                 "实收金额：10.00", "备注：累计应收款：12345.67", "经办人：张三"})
             QVERIFY2(note.contains(text), text);
         QVERIFY(!note.contains("77777")); // what it cost the shop
         QVERIFY(!note.contains("--"));
@@ -306,13 +299,11 @@ private slots:
     void theClientsDetailsNeedTheRight()
     {
         const QString number = sale(1);
-        database().insert(
-            "clientml",
-            {{"cac_name", gs_cac_name}, {"khmc", "红星商店"}, {"tel", "0571-1"}, {"address", "文三路"}});
+        database().insert("clientml",
+                          {{"cac_name", gs_cac_name}, {"khmc", "红星商店"}, {"tel", "0571-1"}, {"address", "文三路"}});
         for (const char *right : {"N", "Y", ""}) {
             gstr_right[rt_print_note] = right;
-            QCOMPARE(textOf(laidOut(*documentPages("销售", number))).contains("0571-1  文三路"),
-                     QString(right) == "N");
+            QCOMPARE(textOf(laidOut(*documentPages("销售", number))).contains("0571-1  文三路"), QString(right) == "N");
         }
     }
 
@@ -341,8 +332,7 @@ private slots:
                 const Pages pages = laidOut(*documentPages(type, kind.name));
                 keep(pages, type);
                 const QString text = textOf(pages);
-                QVERIFY2(text.contains("单据编号：" + kind.name) && text.contains("2026-12-26"),
-                         qPrintable(text));
+                QVERIFY2(text.contains("单据编号：" + kind.name) && text.contains("2026-12-26"), qPrintable(text));
                 QVERIFY2(kind.lines.isEmpty() || text.contains("<spmc>"), qPrintable(text));
                 QVERIFY2(kind.party.isEmpty() || text.contains("<khmc>") ||
                              !table(kind.header).columns.contains("khmc"),
@@ -355,9 +345,8 @@ private slots:
     void aRepairNamesItsWork()
     {
         const QString number = "20261226-0007";
-        database().insert(
-            "repair_title",
-            {{"cac_name", gs_cac_name}, {"djbh", number}, {"khmc", "红星商店"}, {"je_sum", Decimal(80)}});
+        database().insert("repair_title",
+                          {{"cac_name", gs_cac_name}, {"djbh", number}, {"khmc", "红星商店"}, {"je_sum", Decimal(80)}});
         database().insert("repair_mx", {{"cac_name", gs_cac_name},
                                         {"djbh", number},
                                         {"idbh", 1},
@@ -367,11 +356,9 @@ private slots:
                                         {"je", Decimal(30)},
                                         {"zk", Decimal(1)},
                                         {"zkje", Decimal(30)}});
-        database().insert("repair_man", {{"cac_name", gs_cac_name},
-                                         {"djbh", number},
-                                         {"idbh", 1},
-                                         {"spmc", "更换电池"},
-                                         {"je", Decimal(50)}});
+        database().insert(
+            "repair_man",
+            {{"cac_name", gs_cac_name}, {"djbh", number}, {"idbh", 1}, {"spmc", "更换电池"}, {"je", Decimal(50)}});
         const QString text = textOf(laidOut(*documentPages("维修", number)));
         QVERIFY2(text.contains("|1|电池|1|30|30.00|2|更换电池|50.00|合计|1|80.00|"), qPrintable(text));
     }
@@ -380,7 +367,8 @@ private slots:
     {
         for (const QString &name : documentKind("进货").tables())
             store(name, "1");
-        database().run("update ware_stock_mx set spjj=?, ysje=?, zkje=?", {Decimal(4711), Decimal(4712), Decimal(4713)});
+        database().run("update ware_stock_mx set spjj=?, ysje=?, zkje=?",
+                       {Decimal(4711), Decimal(4712), Decimal(4713)});
         QVERIFY(textOf(laidOut(*documentPages("进货", "1"))).contains("4711"));
         gstr_right[rt_hide_cost] = "Y";
         const QString text = textOf(laidOut(*documentPages("进货", "1")));
@@ -415,14 +403,12 @@ private slots:
                             {PageItem{.type = PageItem::Computed,
                                       .place = QRect(0, 0, 9000, 1000),
                                       .value = [=](const PageRow &row) {
-                                          return QVariant(prefix + (column.isEmpty()
-                                                                        ? row.sum("xssl").text()
-                                                                        : row.value(column).toString()));
+                                          return QVariant(prefix + (column.isEmpty() ? row.sum("xssl").text()
+                                                                                     : row.value(column).toString()));
                                       }}}};
         };
         layout.groups = {{{"khmc"}, band("", "khmc"), band("=", "")}, {{"splb"}, band("", "splb"), {}}};
-        layout.detail = {
-            1000, {PageItem{.type = PageItem::Column, .name = "xssl", .place = QRect(0, 0, 9000, 1000)}}};
+        layout.detail = {1000, {PageItem{.type = PageItem::Column, .name = "xssl", .place = QRect(0, 0, 9000, 1000)}}};
         layout.summary = band("==", "");
         // Ten bands to a page: the last group begins on the first page with its row or not at all.
         QCOMPARE(textOf(Pages(layout)), "甲|x|1|2|y|3|=6|乙|y|4|\n5|=9|==15|\n");
@@ -477,8 +463,7 @@ private slots:
             QTest::mouseClick(window.findChild<QWidget *>(name), Qt::LeftButton);
         };
         const auto setUp = [&](w_print_preview &preview, const std::function<void(QDialog &)> &act) {
-            QTimer::singleShot(0, &preview,
-                               [&] { act(*qobject_cast<QDialog *>(QApplication::activeModalWidget())); });
+            QTimer::singleShot(0, &preview, [&] { act(*qobject_cast<QDialog *>(QApplication::activeModalWidget())); });
             press(preview, "cb_option");
         };
         const auto choosePages = [&](QDialog &dialog, const char *which, const QString &list) {
@@ -490,8 +475,7 @@ private slots:
         w_print_preview preview(printable);
         preview.show();
         const auto *page = preview.findChild<QLabel *>("st_page");
-        const QString place =
-            QStringLiteral("第%1页（共%2页）").arg("%1", QString::number(laidOut(printable).count()));
+        const QString place = QStringLiteral("第%1页（共%2页）").arg("%1", QString::number(laidOut(printable).count()));
         QCOMPARE(page->text(), place.arg(1));
         press(preview, "cb_next");
         QCOMPARE(page->text(), place.arg(2));

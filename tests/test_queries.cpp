@@ -29,16 +29,21 @@ void keep(const Stored &document)
                                {"khmc", document.khmc},
                                {"itemmc", "现金"},
                                {"ready_money", Decimal(document.money)}};
-        const Record line = {{"spmc", document.spmc}, {"ggdw", "个"},          {"mdmc", "仓库"},
-                             {"mdmc1", "仓库"},       {"mdmc2", "仓库"},       {"zk", Decimal(1)},
-                             {"xscb", Decimal(2)},    {"spjj1", Decimal(2)},   {"spjj2", Decimal(3)},
-                             {"spjj", Decimal(2)},    {"spsj", Decimal(4)},    {kind.goods.quantity, Decimal(1)}};
+        const Record line = {{"spmc", document.spmc}, {"ggdw", "个"},        {"mdmc", "仓库"},
+                             {"mdmc1", "仓库"},       {"mdmc2", "仓库"},     {"zk", Decimal(1)},
+                             {"xscb", Decimal(2)},    {"spjj1", Decimal(2)}, {"spjj2", Decimal(3)},
+                             {"spjj", Decimal(2)},    {"spsj", Decimal(4)},  {kind.goods.quantity, Decimal(1)}};
         saveDocument(kind, header, {line}, Saving::New);
         return;
     }
-    Record row = {{"bh", document.number},     {"rq", document.rq},           {"types", document.types},
-                  {"khmc", document.khmc},     {"bank", "现金"},              {"account_rec", Decimal(document.money)},
-                  {"ready_money", Decimal(document.money)}, {"money_je", Decimal(document.money)}};
+    Record row = {{"bh", document.number},
+                  {"rq", document.rq},
+                  {"types", document.types},
+                  {"khmc", document.khmc},
+                  {"bank", "现金"},
+                  {"account_rec", Decimal(document.money)},
+                  {"ready_money", Decimal(document.money)},
+                  {"money_je", Decimal(document.money)}};
     for (const char *name : {"in_ex_log", "report_cred"}) {
         if (kind.header == "income_outlay")
             store(name, row);
@@ -285,11 +290,16 @@ private slots:
         QTest::addColumn<QString>("types");
         QTest::addColumn<QString>("party");
         QTest::addColumn<bool>("whole");
-        QTest::newRow("w_ware_stock_query") << "进货" << "ddlb_2" << false;
-        QTest::newRow("w_ware_sales_query") << "销售" << "ddlb_2" << false;
-        QTest::newRow("w_ware_stock_remove_h") << "库存调拨" << "" << true;
-        QTest::newRow("w_ware_stock_reback_h") << "库存退货" << "" << false;
-        QTest::newRow("w_ware_sales_reback_h") << "销售退货" << "" << false;
+        QTest::newRow("w_ware_stock_query") << "进货"
+                                            << "ddlb_2" << false;
+        QTest::newRow("w_ware_sales_query") << "销售"
+                                            << "ddlb_2" << false;
+        QTest::newRow("w_ware_stock_remove_h") << "库存调拨"
+                                               << "" << true;
+        QTest::newRow("w_ware_stock_reback_h") << "库存退货"
+                                               << "" << false;
+        QTest::newRow("w_ware_sales_reback_h") << "销售退货"
+                                               << "" << false;
     }
     void linesAreFoundByGoods()
     {
@@ -320,18 +330,30 @@ private slots:
     {
         QTest::addColumn<QString>("grid");
         QTest::addColumn<QString>("columns");
-        QTest::newRow("w_ware_stock_query_dj") << "dw_2" << "spjj ysje";
-        QTest::newRow("w_ware_sales_query_dj") << "dw_2" << "xscb";
-        QTest::newRow("w_ware_stock_reback_dj") << "dw_2" << "spjj ysje";
-        QTest::newRow("w_ware_sales_reback_dj") << "dw_2" << "xscb";
-        QTest::newRow("w_ware_stock_remove_dj") << "dw_2" << "spjj dbje";
-        QTest::newRow("w_ware_stock_income_dj") << "dw_2" << "spjj tzje";
-        QTest::newRow("w_ware_stock_modifyvalue_dj") << "dw_2" << "spjj1 spjj2";
-        QTest::newRow("w_ware_stock_struct_dj") << "dw_2" << "spjj ysje";
-        QTest::newRow("w_ware_stock_struct_dj_rk") << "dw_3" << "spjj ysje";
-        QTest::newRow("w_ware_stock_query") << "dw_1" << "spjj jhje";
-        QTest::newRow("w_ware_stock_reback_h") << "dw_1" << "spjj jhje";
-        QTest::newRow("w_ware_stock_remove_h") << "dw_1" << "spjj dbje";
+        QTest::newRow("w_ware_stock_query_dj") << "dw_2"
+                                               << "spjj ysje";
+        QTest::newRow("w_ware_sales_query_dj") << "dw_2"
+                                               << "xscb";
+        QTest::newRow("w_ware_stock_reback_dj") << "dw_2"
+                                                << "spjj ysje";
+        QTest::newRow("w_ware_sales_reback_dj") << "dw_2"
+                                                << "xscb";
+        QTest::newRow("w_ware_stock_remove_dj") << "dw_2"
+                                                << "spjj dbje";
+        QTest::newRow("w_ware_stock_income_dj") << "dw_2"
+                                                << "spjj tzje";
+        QTest::newRow("w_ware_stock_modifyvalue_dj") << "dw_2"
+                                                     << "spjj1 spjj2";
+        QTest::newRow("w_ware_stock_struct_dj") << "dw_2"
+                                                << "spjj ysje";
+        QTest::newRow("w_ware_stock_struct_dj_rk") << "dw_3"
+                                                   << "spjj ysje";
+        QTest::newRow("w_ware_stock_query") << "dw_1"
+                                            << "spjj jhje";
+        QTest::newRow("w_ware_stock_reback_h") << "dw_1"
+                                               << "spjj jhje";
+        QTest::newRow("w_ware_stock_remove_h") << "dw_1"
+                                               << "spjj dbje";
     }
     void costsAreHidden()
     {
@@ -359,8 +381,16 @@ private slots:
         keep({"销售退货", "5", "2026-03-31 10:00:00", "张三", "", -5});
         keep({"营业费用", "6", "2026-04-01 00:00:00", "张三", "", 900});
         store("itemmc_list", {{"itemmc", "银行"}});
-        store("income_outlay", {{"types", "建账金额"}, {"bh", "期初现金"}, {"bank", "现金"}, {"rq", "2026-12-01 00:00:00"}, {"ready_money", Decimal(100)}});
-        store("account_inout", {{"bh", "7"}, {"rq", "2026-03-31 18:00:00"}, {"account_out", "现金"}, {"account_in", "银行"}, {"money_je", Decimal(40)}});
+        store("income_outlay", {{"types", "建账金额"},
+                                {"bh", "期初现金"},
+                                {"bank", "现金"},
+                                {"rq", "2026-12-01 00:00:00"},
+                                {"ready_money", Decimal(100)}});
+        store("account_inout", {{"bh", "7"},
+                                {"rq", "2026-03-31 18:00:00"},
+                                {"account_out", "现金"},
+                                {"account_in", "银行"},
+                                {"money_je", Decimal(40)}});
 
         QueryWindow *money = openList("w_report_in_out_query");
         PreparedAnswers answers;

@@ -66,8 +66,7 @@ private slots:
         QTest::newRow("unit") << Role::Unit << QStringList{"ggdw", "spdw"};
         QTest::newRow("category") << Role::Category << QStringList{"splb"};
         QTest::newRow("specification") << Role::Specification << QStringList{"ggxh"};
-        QTest::newRow("account") << Role::Account
-                                 << QStringList{"itemmc", "bank", "account_out", "account_in"};
+        QTest::newRow("account") << Role::Account << QStringList{"itemmc", "bank", "account_out", "account_in"};
     }
     void everyTableFollows()
     {
@@ -98,8 +97,7 @@ private slots:
     void anExistingNameIsMerged()
     {
         database().insert("commod", {{"cac_name", "甲"}, {"spmc", "新"}, {"spjj", Decimal(7)}});
-        database().insert("commod_struct",
-                          {{"cac_name", "甲"}, {"spmcfl", "新"}, {"spmc", "旧"}, {"sl", Decimal(3)}});
+        database().insert("commod_struct", {{"cac_name", "甲"}, {"spmcfl", "新"}, {"spmc", "旧"}, {"sl", Decimal(3)}});
         renameEverywhere(Role::Goods, "旧", "新");
         const Records goods = database().rows("select * from commod where cac_name='甲'");
         QCOMPARE(goods.size(), 1);

@@ -82,7 +82,8 @@ private slots:
     // Every item of both menus opens its window exactly when its right is "Y" and a set is chosen.
     void anItemAsksForItsRightAndThenForTheSet()
     {
-        struct Stub : Window {};
+        struct Stub : Window {
+        };
         PreparedAnswers answers;
         for (const MenuItem &item : m_main() + m_module_system()) {
             if (item.right == NoRight)
@@ -195,8 +196,10 @@ private slots:
     {
         QTest::addColumn<QString>("window");
         QTest::addColumn<QString>("removes");
-        QTest::newRow("操作员设置") << "w_emp_user" << "cb_8";
-        QTest::newRow("业务员") << "w_emp_czy" << "cb_2";
+        QTest::newRow("操作员设置") << "w_emp_user"
+                                    << "cb_8";
+        QTest::newRow("业务员") << "w_emp_czy"
+                                << "cb_2";
     }
     void nobodyIsLockedOutOfTheBooks()
     {

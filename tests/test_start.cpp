@@ -103,10 +103,12 @@ private slots:
         QTest::addColumn<QString>("said");
         QTest::addColumn<bool>("enters");
         const QString secret = nvo_encrypt::of_encode("秘密 1"), refusal = "输入口令有误,不能进入系统!";
-        QTest::newRow("right") << QVariant(secret) << "秘密 1" << "" << true;
+        QTest::newRow("right") << QVariant(secret) << "秘密 1"
+                               << "" << true;
         QTest::newRow("wrong") << QVariant(secret) << "秘密 2" << refusal << false;
         QTest::newRow("none typed") << QVariant(secret) << "" << refusal << false;
-        QTest::newRow("no password") << QVariant("") << "" << "您尚未设置用户登录口令，请尽快设置！" << true;
+        QTest::newRow("no password") << QVariant("") << ""
+                                     << "您尚未设置用户登录口令，请尽快设置！" << true;
         QTest::newRow("one too many") << QVariant("") << "x" << refusal << false;
         QTest::newRow("never set up") << QVariant() << "" << refusal << false;
         QTest::newRow("old reversible form") << QVariant("MTIzNA==") << "1234" << refusal << false;
@@ -255,12 +257,42 @@ private slots:
         QTest::addColumn<QString>("again");
         QTest::addColumn<QString>("said");
         QTest::addColumn<QString>("after");
-        QTest::newRow("first") << "" << "" << "b" << "b" << "密码修改成功!" << "b";
-        QTest::newRow("another") << "a" << "a" << "b" << "b" << "密码修改成功!" << "b";
-        QTest::newRow("taken away") << "a" << "a" << "" << "" << "密码修改成功!" << "";
-        QTest::newRow("wrong old one") << "a" << "x" << "b" << "c" << "原有密码不正确!" << "a";
-        QTest::newRow("old one where none is") << "" << "x" << "b" << "b" << "原有密码不正确!" << "";
-        QTest::newRow("mistyped") << "a" << "a" << "b" << "c" << "新密码检验不匹配!" << "a";
+        QTest::newRow("first") << ""
+                               << ""
+                               << "b"
+                               << "b"
+                               << "密码修改成功!"
+                               << "b";
+        QTest::newRow("another") << "a"
+                                 << "a"
+                                 << "b"
+                                 << "b"
+                                 << "密码修改成功!"
+                                 << "b";
+        QTest::newRow("taken away") << "a"
+                                    << "a"
+                                    << ""
+                                    << ""
+                                    << "密码修改成功!"
+                                    << "";
+        QTest::newRow("wrong old one") << "a"
+                                       << "x"
+                                       << "b"
+                                       << "c"
+                                       << "原有密码不正确!"
+                                       << "a";
+        QTest::newRow("old one where none is") << ""
+                                               << "x"
+                                               << "b"
+                                               << "b"
+                                               << "原有密码不正确!"
+                                               << "";
+        QTest::newRow("mistyped") << "a"
+                                  << "a"
+                                  << "b"
+                                  << "c"
+                                  << "新密码检验不匹配!"
+                                  << "a";
     }
     void changingAPassword()
     {
@@ -333,10 +365,14 @@ private slots:
     {
         QTest::addColumn<QString>("key");
         QTest::addColumn<QString>("value");
-        QTest::newRow("nothing wrong") << "database/kind" << "";
-        QTest::newRow("source") << "database/source" << "nowhere";
-        QTest::newRow("user") << "database/user" << "stranger";
-        QTest::newRow("password") << "database/password" << "guess";
+        QTest::newRow("nothing wrong") << "database/kind"
+                                       << "";
+        QTest::newRow("source") << "database/source"
+                                << "nowhere";
+        QTest::newRow("user") << "database/user"
+                              << "stranger";
+        QTest::newRow("password") << "database/password"
+                                  << "guess";
         QTest::newRow("not our file") << "database/file" << QFINDTESTDATA("test_start.cpp");
     }
     void aConnectionThatFailsIsTold()

@@ -23,8 +23,7 @@ struct Book {
     QTemporaryDir dir;
     QString path = dir.filePath("book.xls");
     QStringList messages;
-    n_xls_workbook workbook{
-        [this](const QString &text, const QString &title) { messages += title + '|' + text; }};
+    n_xls_workbook workbook{[this](const QString &text, const QString &title) { messages += title + '|' + text; }};
     n_xls_worksheet *sheet = workbook.of_openfile(path) ? workbook.of_addworksheet("Stock") : nullptr;
 
     QString put(const QByteArray &bytes)
@@ -43,12 +42,12 @@ struct Book {
 
 using Fill = std::function<void(Book &)>;
 
-static QByteArray bitmap(const QByteArray &pixels, int width = 2, int height = 2, int planes = 1,
-                         int bits = 24, int compression = 0)
+static QByteArray bitmap(const QByteArray &pixels, int width = 2, int height = 2, int planes = 1, int bits = 24,
+                         int compression = 0)
 {
     QByteArray file("BM");
-    biff::pack(file, quint32(54 + pixels.size()), quint32(0), quint32(54), quint32(40), quint32(width),
-               quint32(height), quint16(planes), quint16(bits), quint32(compression));
+    biff::pack(file, quint32(54 + pixels.size()), quint32(0), quint32(54), quint32(40), quint32(width), quint32(height),
+               quint16(planes), quint16(bits), quint32(compression));
     file.append(20, '\0');
     return file + pixels;
 }
@@ -105,11 +104,10 @@ void TestXls::records_data()
     row("style", 0x0293, "93 02 04 00 00 80 00 FF");
     row("no texts", 0x00FC, "FC 00 08 00 00 00 00 00 00 00 00 00");
     row("no index of texts", 0x00FF, "FF 00 02 00 08 00");
-    row("a text twice", 0x00FC, "FC 00 11 00 02 00 00 00 01 00 00 00 03 00 01 61 00 62 00 63 00",
-        [](Book &b) {
-            b.sheet->of_get_cell(1, 1).value = QString("abc");
-            b.sheet->of_get_cell(2, 1).value = QString("abc");
-        });
+    row("a text twice", 0x00FC, "FC 00 11 00 02 00 00 00 01 00 00 00 03 00 01 61 00 62 00 63 00", [](Book &b) {
+        b.sheet->of_get_cell(1, 1).value = QString("abc");
+        b.sheet->of_get_cell(2, 1).value = QString("abc");
+    });
     row("number formats", 0x041E,
         "1E 04 11 00 A4 00 06 00 01 30 00 2E 00 30 00 30 00 30 00 30 00"
         "1E 04 0F 00 A5 00 05 00 01 30 00 30 00 30 00 30 00 30 00",
@@ -120,8 +118,8 @@ void TestXls::records_data()
         });
     row("own sheets", 0x01AE, "AE 01 04 00 01 00 01 04");
     row("own sheet references", 0x0017, "17 00 08 00 01 00 00 00 00 00 00 00");
-    row("three sheet references", 0x0017,
-        "17 00 14 00 03 00 00 00 02 00 02 00 00 00 01 00 01 00 00 00 00 00 00 00", [](Book &b) {
+    row("three sheet references", 0x0017, "17 00 14 00 03 00 00 00 02 00 02 00 00 00 01 00 01 00 00 00 00 00 00 00",
+        [](Book &b) {
             b.workbook.of_addworksheet();
             b.workbook.of_addworksheet();
         });
@@ -161,8 +159,8 @@ void TestXls::records_data()
             b.sheet->of_get_cell(3, 1).value = cellValue(QDate(2000, 1, 1));
             b.sheet->of_get_cell(4, 1).value = cellValue(QTime(12, 0, 0, 999));
         });
-    row("text cells", 0x00FD,
-        "FD 00 0A 00 00 00 00 00 0F 00 00 00 00 00 FD 00 0A 00 00 00 04 00 0F 00 01 00 00 00", [](Book &b) {
+    row("text cells", 0x00FD, "FD 00 0A 00 00 00 00 00 0F 00 00 00 00 00 FD 00 0A 00 00 00 04 00 0F 00 01 00 00 00",
+        [](Book &b) {
             b.sheet->of_get_cell(1, 1).value = QString(" ");
             b.sheet->of_get_cell(1, 5).value = QString("abc");
         });
@@ -172,8 +170,8 @@ void TestXls::records_data()
         b.sheet->of_get_cell(6, 2).value = 1.0;
         b.sheet->of_remove_cell(6, 2);
     });
-    row("merged cells", 0x00E5,
-        "E5 00 0A 00 01 00 01 00 02 00 01 00 03 00 E5 00 0A 00 01 00 00 00 00 00 00 00 01 00", [](Book &b) {
+    row("merged cells", 0x00E5, "E5 00 0A 00 01 00 01 00 02 00 01 00 03 00 E5 00 0A 00 01 00 00 00 00 00 00 00 01 00",
+        [](Book &b) {
             b.sheet->of_merge_cells(2, 2, 3, 4);
             b.sheet->of_merge_cells(1, 1, 1, 2);
         });
@@ -257,15 +255,12 @@ void TestXls::records_data()
     });
     row("grid on paper", 0x002B, "2B 00 02 00 01 00", [](Book &b) { b.sheet->of_hide_gridlines(0); });
     row("grid set", 0x0082, "82 00 02 00 01 00");
-    row("headings on paper", 0x002A, "2A 00 02 00 01 00",
-        [](Book &b) { b.sheet->of_set_print_headings(true); });
-    row("row breaks", 0x001B, "1B 00 14 00 03 00 03 00 00 00 FF 00 05 00 00 00 FF 00 09 00 00 00 FF 00",
-        [](Book &b) {
-            for (int place : {5, 3, 5, 0, 9, 65536})
-                b.sheet->of_add_hpagebreak(place);
-        });
-    row("column break", 0x001A, "1A 00 08 00 01 00 04 00 00 00 FF FF",
-        [](Book &b) { b.sheet->of_add_vpagebreak(4); });
+    row("headings on paper", 0x002A, "2A 00 02 00 01 00", [](Book &b) { b.sheet->of_set_print_headings(true); });
+    row("row breaks", 0x001B, "1B 00 14 00 03 00 03 00 00 00 FF 00 05 00 00 00 FF 00 09 00 00 00 FF 00", [](Book &b) {
+        for (int place : {5, 3, 5, 0, 9, 65536})
+            b.sheet->of_add_hpagebreak(place);
+    });
+    row("column break", 0x001A, "1A 00 08 00 01 00 04 00 00 00 FF FF", [](Book &b) { b.sheet->of_add_vpagebreak(4); });
     row("no break", 0x001B, "", [](Book &b) { b.sheet->of_add_hpagebreak(0); });
 
     // The window
@@ -284,11 +279,10 @@ void TestXls::records_data()
         b.sheet->of_split_panes(3, 2, 1, 1);
     });
     row("selection", 0x001D, "1D 00 0F 00 03 00 00 00 00 00 00 01 00 00 00 00 00 00 00");
-    row("selection in the lower pane", 0x001D, "1D 00 0F 00 02 05 00 03 00 00 00 01 00 02 00 05 00 01 03",
-        [](Book &b) {
-            b.sheet->of_freeze_panes(1, 0);
-            b.sheet->of_set_selection(5, 3, 2, 1);
-        });
+    row("selection in the lower pane", 0x001D, "1D 00 0F 00 02 05 00 03 00 00 00 01 00 02 00 05 00 01 03", [](Book &b) {
+        b.sheet->of_freeze_panes(1, 0);
+        b.sheet->of_set_selection(5, 3, 2, 1);
+    });
     row("usual zoom", 0x00A0, "", [](Book &b) { b.sheet->of_set_zoom(100); });
     row("zoom", 0x00A0, "A0 00 04 00 4B 00 64 00", [](Book &b) { b.sheet->of_set_zoom(75); });
     row("unprotected", 0x0012, "");
@@ -494,10 +488,8 @@ void TestXls::mergedArea()
     QStringList cells;
     for (const BiffRecord &record : reader.records) {
         if (QList<int>{0x00FD, 0x0203, 0x0201}.contains(record.type)) {
-            cells += QString("%1/%2 %3")
-                         .arg(record.at<quint16>(0))
-                         .arg(record.at<quint16>(2))
-                         .arg(record.at<quint16>(4));
+            cells +=
+                QString("%1/%2 %3").arg(record.at<quint16>(0)).arg(record.at<quint16>(2)).arg(record.at<quint16>(4));
         }
     }
     QCOMPARE(cells.join(", "), "1/1 17, 1/2 17, 1/3 17, 2/1 17, 2/2 17, 2/3 17, 1/4 15");
@@ -523,8 +515,8 @@ void TestXls::columnsOverlap()
                        .arg(record.at<quint16>(4))
                        .arg(record.at<quint16>(8));
     }
-    QCOMPARE(columns, QStringList({"5-5 2744 0", "4-4 2744 1", "3-3 2744 0", "8-12 3256 0", "0-2 5304 0",
-                                   "6-7 5304 0"}));
+    QCOMPARE(columns,
+             QStringList({"5-5 2744 0", "4-4 2744 1", "3-3 2744 0", "8-12 3256 0", "0-2 5304 0", "6-7 5304 0"}));
 }
 
 void TestXls::compoundFiles_data()
@@ -543,8 +535,7 @@ void TestXls::compoundFiles()
     QFETCH(int, size);
     // An honest workbook stream of this size cannot be had, so only the file around it is judged.
     QByteArray bytes(size, '\0');
-    std::generate(bytes.begin(), bytes.end(),
-                  [n = 1u]() mutable { return char((n = n * 1103515245 + 12345) >> 16); });
+    std::generate(bytes.begin(), bytes.end(), [n = 1u]() mutable { return char((n = n * 1103515245 + 12345) >> 16); });
     Book book;
     QBuffer buffer;
     QVERIFY(buffer.open(QIODevice::WriteOnly));
@@ -571,16 +562,15 @@ void TestXls::refusals()
     QVERIFY(!book.sheet->of_set_footer(QString(255, 'x')));
     n_xls_workbook nowhere([&](const QString &text, const QString &) { book.messages += text; });
     QVERIFY(!nowhere.of_openfile(book.dir.filePath("missing/book.xls")));
-    QCOMPARE(book.messages, QStringList({"提示|必须指定文件名称!", "提示|当前文件还没有被保存!",
-                                         "Error|Length of Worksheet name must be less then 31 symbols",
-                                         "Error|Invalid worksheet name", "Error|Duplicate worksheet name",
-                                         "Error|Color index outside range: 8 <= index <= 63",
-                                         "Error|Color component outside range: 0 <= color <= 255",
-                                         "Error|Print scale scale outside range: 10-400",
-                                         "Error|Zoom factor outside range: 10-400",
-                                         "Error|Header string must be less than 255 characters",
-                                         "Error|Footer string must be less than 255 characters",
-                                         "可能其它程序正在打开该文件!\r\n打开文件失败!"}));
+    QCOMPARE(book.messages,
+             QStringList({"提示|必须指定文件名称!", "提示|当前文件还没有被保存!",
+                          "Error|Length of Worksheet name must be less then 31 symbols", "Error|Invalid worksheet name",
+                          "Error|Duplicate worksheet name", "Error|Color index outside range: 8 <= index <= 63",
+                          "Error|Color component outside range: 0 <= color <= 255",
+                          "Error|Print scale scale outside range: 10-400", "Error|Zoom factor outside range: 10-400",
+                          "Error|Header string must be less than 255 characters",
+                          "Error|Footer string must be less than 255 characters",
+                          "可能其它程序正在打开该文件!\r\n打开文件失败!"}));
 
     QVERIFY(workbook.of_addworksheet(QString(31, 'x')));
     QVERIFY(workbook.of_addworksheet("stock"));
@@ -707,8 +697,7 @@ void TestXls::password()
     QCOMPARE(n_xls_worksheet::of_password_hash("abcdefghij"), 0xFEF1); // the published example
     QCOMPARE(n_xls_worksheet::of_password_hash(""), 0);
     const QByteArray longest(40, 'a');
-    QCOMPARE(n_xls_worksheet::of_password_hash(longest + "b"),
-             n_xls_worksheet::of_password_hash(longest + "c"));
+    QCOMPARE(n_xls_worksheet::of_password_hash(longest + "b"), n_xls_worksheet::of_password_hash(longest + "c"));
 }
 
 QTEST_GUILESS_MAIN(TestXls)

@@ -50,8 +50,7 @@ void TestXlsBig::writesQuicklyInLittleMemory()
     for (int row = 1; row <= rows; ++row) {
         QByteArray line;
         for (int column = 1; column <= columns; ++column) {
-            line += isNumber(column) ? QByteArray::number(number(row, column), 'g', 15)
-                                     : text(row, column).toUtf8();
+            line += isNumber(column) ? QByteArray::number(number(row, column), 'g', 15) : text(row, column).toUtf8();
             line += column < columns ? ',' : '\n';
         }
         csv.write(line);
@@ -81,8 +80,8 @@ void TestXlsBig::writesQuicklyInLittleMemory()
     const qint64 time = timer.elapsed();
     const qint64 memory = memoryPeak() - before;
     const qint64 size = QFileInfo(path).size();
-    qInfo("CSV %lld ms; workbook %lld ms, %lld of them filling cells; %lld MB file, %lld MB memory", csvTime,
-          time, filled, size >> 20, memory >> 20);
+    qInfo("CSV %lld ms; workbook %lld ms, %lld of them filling cells; %lld MB file, %lld MB memory", csvTime, time,
+          filled, size >> 20, memory >> 20);
     QVERIFY2(memory < 6 * size, "the memory is out of proportion");
 
     const XlsReader reader(path);

@@ -152,8 +152,7 @@ bool TestXlsLibreOffice::writeEverything(const QTemporaryDir &dir)
     sheet.of_set_zoom(120);
     sheet.of_protect("secret");
     const QString picture = dir.filePath("picture.bmp");
-    if (!QImage(100, 100, QImage::Format_RGB888).save(picture) ||
-        !sheet.of_insert_bitmap(4, 1, picture, 10, 5, 0.5, 2))
+    if (!QImage(100, 100, QImage::Format_RGB888).save(picture) || !sheet.of_insert_bitmap(4, 1, picture, 10, 5, 0.5, 2))
         return false;
 
     book.of_addworksheet()->of_get_cell(1, 1).value = QString("另一张");
@@ -169,8 +168,8 @@ void TestXlsLibreOffice::opensEverything()
     QVERIFY(writeEverything(dir));
 
     QProcess office;
-    office.start(program, {"--headless", "-env:UserInstallation=file://" + dir.filePath("profile"),
-                           "--convert-to", "fods", "--outdir", dir.path(), dir.filePath("all.xls")});
+    office.start(program, {"--headless", "-env:UserInstallation=file://" + dir.filePath("profile"), "--convert-to",
+                           "fods", "--outdir", dir.path(), dir.filePath("all.xls")});
     QVERIFY(office.waitForFinished(120000));
     QFile file(dir.filePath("all.fods"));
     QVERIFY2(file.open(QIODevice::ReadOnly), office.readAll());
@@ -189,8 +188,7 @@ void TestXlsLibreOffice::opensEverything()
     QStringList shown;
     for (const Node *cell : rows[2]->all("table-cell").first(5))
         shown += cell->text;
-    QCOMPARE(shown,
-             QStringList({"苹果红富士", "-12.50", "¥1,234,567.891", "2009-01-31", "2009-01-31 13:30:05"}));
+    QCOMPARE(shown, QStringList({"苹果红富士", "-12.50", "¥1,234,567.891", "2009-01-31", "2009-01-31 13:30:05"}));
     QCOMPARE(rows[2]->all("table-cell").first()->all("p").size(), 2);
     QCOMPARE(rows[2]->all("table-cell")[2]->attributes["value"], "1234567.891");
     QStringList texts;
@@ -207,9 +205,8 @@ void TestXlsLibreOffice::opensEverything()
     };
     const auto look = [&](const Node &node, const char *attribute) {
         const QString own = node.attributes["style-name"];
-        return document.style(
-            own.isEmpty() || own.startsWith("co") ? node.attributes["default-cell-style-name"] : own,
-            attribute);
+        return document.style(own.isEmpty() || own.startsWith("co") ? node.attributes["default-cell-style-name"] : own,
+                              attribute);
     };
     QString hidden;
     int column = 0;
@@ -248,8 +245,7 @@ void TestXlsLibreOffice::opensEverything()
         {"height", document.style(rows[0]->attributes["style-name"], "row-height"), "0.5in"},
         {"page break", document.style(rows[20]->attributes["style-name"], "break-before"), "page"},
         {"repeated rows", QString::number(tables[0]->all("table-header-rows").first()->children.size()), "2"},
-        {"repeated columns", QString::number(tables[0]->all("table-header-columns").first()->children.size()),
-         "1"},
+        {"repeated columns", QString::number(tables[0]->all("table-header-columns").first()->children.size()), "1"},
         {"print area", tables[0]->attributes["print-ranges"], "销售明细.A1:销售明细.E403"},
         {"protected", tables[0]->attributes["protected"], "true"},
         {"orientation", document.style(page, "print-orientation"), "landscape"},

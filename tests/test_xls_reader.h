@@ -13,11 +13,11 @@
 
 #include <functional>
 
-template <typename Number> Number numberAt(const QByteArray &bytes, qsizetype at)
+template<typename Number>
+Number numberAt(const QByteArray &bytes, qsizetype at)
 {
-    return at >= 0 && at + qsizetype(sizeof(Number)) <= bytes.size()
-               ? qFromLittleEndian<Number>(bytes.constData() + at)
-               : Number();
+    return at >= 0 && at + qsizetype(sizeof(Number)) <= bytes.size() ? qFromLittleEndian<Number>(bytes.constData() + at)
+                                                                     : Number();
 }
 
 struct Faults {
@@ -63,8 +63,7 @@ struct CompoundFile : Faults {
         const QByteArray name = QByteArray::fromHex("57006f0072006b0062006f006f006b000000"); // Workbook
         expect(numberAt<quint8>(root, 66) == 5 && numberAt<quint32>(root, 76) == 1,
                "the root does not lead to the stream");
-        expect(entry.startsWith(name) && numberAt<quint8>(entry, 64) == name.size() &&
-                   numberAt<quint8>(entry, 66) == 2,
+        expect(entry.startsWith(name) && numberAt<quint8>(entry, 64) == name.size() && numberAt<quint8>(entry, 66) == 2,
                "no stream \"Workbook\"");
 
         const qsizetype size = numberAt<quint32>(entry, 120);
@@ -81,8 +80,7 @@ struct CompoundFile : Faults {
 
         for (qsizetype number = 0; number < table.size(); ++number) {
             const bool used = usedSectors.contains(number);
-            expect(used == (table[number] != 0xFFFFFFFF),
-                   QString("sector %1 belongs to nothing").arg(number));
+            expect(used == (table[number] != 0xFFFFFFFF), QString("sector %1 belongs to nothing").arg(number));
             expect(!used || 512 * (number + 2) <= file.size(), "the file is too short");
         }
     }
@@ -99,8 +97,7 @@ private:
         return file.mid(512 + 512 * qsizetype(number), 512);
     }
 
-    QByteArray chain(quint32 first, const QList<quint32> &next,
-                     const std::function<QByteArray(quint32)> &read)
+    QByteArray chain(quint32 first, const QList<quint32> &next, const std::function<QByteArray(quint32)> &read)
     {
         QByteArray bytes;
         for (quint32 at = first; at != 0xFFFFFFFE; at = next[at]) {
@@ -128,7 +125,8 @@ struct BiffRecord {
     QByteArray bytes; // with its header
 
     QByteArray data() const { return bytes.mid(4); }
-    template <typename Number> Number at(qsizetype offset) const
+    template<typename Number>
+    Number at(qsizetype offset) const
     {
         return numberAt<Number>(bytes, 4 + offset);
     }

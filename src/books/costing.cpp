@@ -11,9 +11,10 @@ void eachStockIn(const QString &spmc, const std::function<bool(Decimal jhsl, Dec
 {
     constexpr int Batch = 32; // most walks end within the first few
     for (int done = 0;; done += Batch) {
-        const Records batch = database().rows("select jhsl, spjj from stock_log where cac_name=? and spmc=? and jhsl>0 and "
-                                              "types<>'库存调拨' order by rq desc, id desc limit ? offset ?",
-                                              {gs_cac_name, spmc, Batch, done});
+        const Records batch =
+            database().rows("select jhsl, spjj from stock_log where cac_name=? and spmc=? and jhsl>0 and "
+                            "types<>'库存调拨' order by rq desc, id desc limit ? offset ?",
+                            {gs_cac_name, spmc, Batch, done});
         for (const Record &row : batch) {
             if (!take(row.number("jhsl"), row.number("spjj").orZero()))
                 return;
@@ -92,13 +93,15 @@ Decimal f_cbj_jh(const QString &spmc)
 
 std::optional<Record> lastSale(const QString &spmc, const QString &khmc)
 {
-    const QString bh = database().text("select bh from stock_log where cac_name=? and spmc=? and khmc=? and types='销售' "
-                                       "order by bh desc limit 1",
-                                       {gs_cac_name, spmc, khmc});
+    const QString bh =
+        database().text("select bh from stock_log where cac_name=? and spmc=? and khmc=? and types='销售' "
+                        "order by bh desc limit 1",
+                        {gs_cac_name, spmc, khmc});
     if (bh.isEmpty())
         return {};
-    return database().row("select spsj, xscb from ware_sales_mx where cac_name=? and bh=? and spmc=? order by idbh limit 1",
-                          {gs_cac_name, bh, spmc});
+    return database().row(
+        "select spsj, xscb from ware_sales_mx where cac_name=? and bh=? and spmc=? order by idbh limit 1",
+        {gs_cac_name, bh, spmc});
 }
 
 QString lastWarehouse(const QString &spmc)

@@ -71,12 +71,18 @@ void DocumentModel::fill(int row, const Record &goods, const QString &party)
         const QString text = goods.text(column);
         return text.isEmpty() ? NoValue : text;
     };
-    const QString sptm = goods.has("sptm")
-                             ? goods.text("sptm")
-                             : database().text("select sptm from commod_sptm where cac_name=? and spmc=? order by id limit 1",
-                                               {gs_cac_name, spmc});
-    m_rows.set(row, {{"splb", attribute("splb")}, {"spmc", spmc}, {"spbh", attribute("spbh")}, {"sptm", sptm},
-                     {"ggdw", attribute("spdw")}, {"spys", attribute("spys")}, {"ggxh", attribute("ggxh")}});
+    const QString sptm =
+        goods.has("sptm")
+            ? goods.text("sptm")
+            : database().text("select sptm from commod_sptm where cac_name=? and spmc=? order by id limit 1",
+                              {gs_cac_name, spmc});
+    m_rows.set(row, {{"splb", attribute("splb")},
+                     {"spmc", spmc},
+                     {"spbh", attribute("spbh")},
+                     {"sptm", sptm},
+                     {"ggdw", attribute("spdw")},
+                     {"spys", attribute("spys")},
+                     {"ggxh", attribute("ggxh")}});
 
     if (m_rules.price == GoodsRules::Purchase) {
         m_rows.set(row, priceColumn(), goods.number("spjj").orZero());

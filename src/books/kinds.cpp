@@ -31,7 +31,6 @@ static QHash<QString, GoodsRules> goodsRules()
         {"采购订单", {.quantity = "jhsl", .amounts = {{"ysje", "spjj"}}, .learnsNames = false}},
     };
 }
-// clang-format on
 
 static QList<DocumentKind> makeKinds()
 {
@@ -73,6 +72,7 @@ static QList<DocumentKind> makeKinds()
         kind.goods = rules.value(kind.name);
     return kinds;
 }
+// clang-format on
 
 const QList<DocumentKind> &documentKinds()
 {
@@ -115,14 +115,16 @@ bool mayChange(const DocumentKind &kind)
 bool isStored(const DocumentKind &kind, const QString &number)
 {
     const Table &rows = table(kind.header.isEmpty() ? kind.lines : kind.header);
-    return database().integer("select count(*) from " + rows.name + " where cac_name=? and " + rows.numberColumn() + "=?",
+    return database().integer("select count(*) from " + rows.name + " where cac_name=? and " + rows.numberColumn() +
+                                  "=?",
                               {gs_cac_name, number}) > 0;
 }
 
 void deleteDocument(const DocumentKind &kind, const QString &number)
 {
     // A number is unique across kinds, so its ledger rows are this document's alone.
-    const QStringList all = kind.tables() + QStringList{"stock_log", "in_ex_log", "report_cred", "report_debt", "income_outlay"};
+    const QStringList all =
+        kind.tables() + QStringList{"stock_log", "in_ex_log", "report_cred", "report_debt", "income_outlay"};
     database().transaction([&] {
         for (const QString &name : all) {
             database().run("delete from " + name + " where cac_name=? and " + table(name).numberColumn() + "=?",

@@ -4,10 +4,9 @@
 
 Records materialsFor(const QString &spmcfl, Decimal units)
 {
-    Records lines =
-        database().rows("select splb, spmc, spbh, spdw ggdw, spys, sptm, ggxh, spjj, sl from commod_struct "
-                        "where cac_name=? and spmcfl=? order by idbh, id",
-                        {gs_cac_name, spmcfl});
+    Records lines = database().rows("select splb, spmc, spbh, spdw ggdw, spys, sptm, ggxh, spjj, sl from commod_struct "
+                                    "where cac_name=? and spmcfl=? order by idbh, id",
+                                    {gs_cac_name, spmcfl});
     for (Record &line : lines)
         line.set("jhsl", line.number("sl") * units);
     return lines;

@@ -5,8 +5,12 @@
 namespace {
 
 const NameList lists[] = {
-    {Role::Goods, "commod", "spmc"},        {Role::Party, "clientml", "khmc"},  {Role::Warehouse, "mdmc_list", "mdmc"},
-    {Role::Unit, "ggdw_list", "ggdw"},      {Role::Category, "splb_list", "splb"}, {Role::Account, "itemmc_list", "itemmc"},
+    {Role::Goods, "commod", "spmc"},
+    {Role::Party, "clientml", "khmc"},
+    {Role::Warehouse, "mdmc_list", "mdmc"},
+    {Role::Unit, "ggdw_list", "ggdw"},
+    {Role::Category, "splb_list", "splb"},
+    {Role::Account, "itemmc_list", "itemmc"},
     {Role::Specification, "ggxh_list", "ggxh"},
 };
 
@@ -44,7 +48,8 @@ QStringList namesOf(Role role, const QString &flag)
 
 QStringList operatorNames()
 {
-    return database().texts("select empname from emp_czy where cac_name=? and idbh=100 order by empname", {gs_cac_name});
+    return database().texts("select empname from emp_czy where cac_name=? and idbh=100 order by empname",
+                            {gs_cac_name});
 }
 
 bool isName(Role role, const QString &text)
@@ -76,10 +81,11 @@ void learnName(Role role, const QString &name, const QString &flag)
 void learnNames(Role role, const QString &table, const QString &column)
 {
     const NameList &list = listOf(role);
-    database().run(QString("insert into %1 (cac_name, %2) select distinct t.cac_name, t.%4 from %3 t where t.cac_name=? and "
-                           "t.%4 not in ('','--') and not exists (select 1 from %1 l where l.cac_name=t.cac_name and l.%2=t.%4)")
-                       .arg(list.table, list.column, table, column),
-                   {gs_cac_name});
+    database().run(
+        QString("insert into %1 (cac_name, %2) select distinct t.cac_name, t.%4 from %3 t where t.cac_name=? and "
+                "t.%4 not in ('','--') and not exists (select 1 from %1 l where l.cac_name=t.cac_name and l.%2=t.%4)")
+            .arg(list.table, list.column, table, column),
+        {gs_cac_name});
 }
 
 std::optional<Record> goodsNamed(const QString &spmc)
@@ -94,8 +100,8 @@ std::optional<Record> goodsNumbered(const QString &spbh)
 
 std::optional<Record> goodsWithBarcode(const QString &sptm)
 {
-    const QStringList names =
-        database().texts("select distinct spmc from commod_sptm where cac_name=? and sptm=? limit 2", {gs_cac_name, sptm});
+    const QStringList names = database().texts(
+        "select distinct spmc from commod_sptm where cac_name=? and sptm=? limit 2", {gs_cac_name, sptm});
     if (names.size() != 1)
         return {};
     std::optional<Record> goods = goodsNamed(names.first());

@@ -26,8 +26,8 @@ void learnName(Role role, const QString &name, const QString &flag = {});
 // The same for all names that a column of a table holds.
 void learnNames(Role role, const QString &table, const QString &column);
 
-std::optional<Record> goodsNamed(const QString &spmc);          // its catalogue row
-std::optional<Record> goodsNumbered(const QString &spbh);       // nothing when several bear the number
+std::optional<Record> goodsNamed(const QString &spmc);    // its catalogue row
+std::optional<Record> goodsNumbered(const QString &spbh); // nothing when several bear the number
 
 // The goods that a barcode stands for: its catalogue row with the barcode in "sptm". Nothing when no
 // goods or several bear the barcode.

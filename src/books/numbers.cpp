@@ -40,7 +40,8 @@ bool isNumberTaken(const QString &number)
                 places << "exists (select 1 from " + table.name + " t where t.cac_name=n.cac_name and t." +
                               table.numberColumn() + "=n.bh)";
         }
-        return "select count(*) from (select cast(? as text) as cac_name, cast(? as text) as bh) n where " + places.join(" or ");
+        return "select count(*) from (select cast(? as text) as cac_name, cast(? as text) as bh) n where " +
+               places.join(" or ");
     }();
     return database().integer(sql, {gs_cac_name, number}) > 0;
 }

@@ -19,8 +19,7 @@ QByteArray hashed(const QString &password, const QByteArray &salt, int cost)
     const QByteArray secret = password.toUtf8();
     QByteArray hash(Bytes, 0);
     if (PKCS5_PBKDF2_HMAC(secret.data(), int(secret.size()), reinterpret_cast<const uchar *>(salt.data()),
-                          int(salt.size()), cost, EVP_sha512(), Bytes,
-                          reinterpret_cast<uchar *>(hash.data())) != 1)
+                          int(salt.size()), cost, EVP_sha512(), Bytes, reinterpret_cast<uchar *>(hash.data())) != 1)
         throw std::runtime_error("no password hash");
     return hash;
 }
@@ -46,10 +45,8 @@ bool nvo_encrypt::of_verify(const QString &password, const QString &stored)
     if (fields.size() != 3 || !fields[0].startsWith(QLatin1String(Function)))
         return false;
     const int cost = fields[0].mid(int(qstrlen(Function))).toInt();
-    const auto salt =
-        QByteArray::fromBase64Encoding(fields[1].toLatin1(), QByteArray::AbortOnBase64DecodingErrors);
-    const auto hash =
-        QByteArray::fromBase64Encoding(fields[2].toLatin1(), QByteArray::AbortOnBase64DecodingErrors);
+    const auto salt = QByteArray::fromBase64Encoding(fields[1].toLatin1(), QByteArray::AbortOnBase64DecodingErrors);
+    const auto hash = QByteArray::fromBase64Encoding(fields[2].toLatin1(), QByteArray::AbortOnBase64DecodingErrors);
     if (cost < 1 || cost > MostCost || !salt || !hash || (*hash).size() != Bytes)
         return false;
     return CRYPTO_memcmp(hashed(password, *salt, cost).data(), (*hash).data(), Bytes) == 0;

@@ -83,8 +83,8 @@ void learnNames(const DocumentKind &kind, const Record &document, const Records 
 // What the client can be reached by, as the printed document shows it.
 QString clientNote(const QString &khmc)
 {
-    const auto client = database().row("select tel, address from clientml where cac_name=? and khmc=? order by id limit 1",
-                                       {gs_cac_name, khmc});
+    const auto client = database().row(
+        "select tel, address from clientml where cac_name=? and khmc=? order by id limit 1", {gs_cac_name, khmc});
     return client ? (client->text("tel") + "  " + client->text("address")).trimmed() : QString();
 }
 

@@ -16,8 +16,7 @@ int dropMerged(const QString &table, const QString &column, const QString &from,
 {
     if (!isNamed(table, column, to))
         return 0;
-    return database().run("delete from " + table + " where cac_name=? and " + column + "=?",
-                          {gs_cac_name, from});
+    return database().run("delete from " + table + " where cac_name=? and " + column + "=?", {gs_cac_name, from});
 }
 
 } // namespace
@@ -37,8 +36,8 @@ int renameEverywhere(Role role, const QString &from, const QString &to)
             if (!table.perSet)
                 continue;
             for (const QString &column : table.columnsOf(role)) {
-                touched += database().run("update " + table.name + " set " + column +
-                                              "=? where cac_name=? and " + column + "=?",
+                touched += database().run("update " + table.name + " set " + column + "=? where cac_name=? and " +
+                                              column + "=?",
                                           {to, gs_cac_name, from});
             }
         }
@@ -48,5 +47,6 @@ int renameEverywhere(Role role, const QString &from, const QString &to)
 
 QString mergeQuestion(const QString &from, const QString &to)
 {
-    return QStringLiteral("“%1”已经存在，是否将“%2”合并到“%1”?\r选‘是’合并并更新所有单据；选‘否’不作修改。").arg(to, from);
+    return QStringLiteral("“%1”已经存在，是否将“%2”合并到“%1”?\r选‘是’合并并更新所有单据；选‘否’不作修改。")
+        .arg(to, from);
 }

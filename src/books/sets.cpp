@@ -6,9 +6,8 @@ namespace {
 
 void admit(const str_user &user)
 {
-    database().insert(
-        "emp_czy",
-        {{"empid", user.empid}, {"empname", user.empname}, {"idbh", 100}, {"cac_name", gs_cac_name}});
+    database().insert("emp_czy",
+                      {{"empid", user.empid}, {"empname", user.empname}, {"idbh", 100}, {"cac_name", gs_cac_name}});
     saveRights(user.empname, fullRights());
 }
 
@@ -26,8 +25,7 @@ void clear(const QStringList &kept)
 
 void writeFirstNames()
 {
-    const std::pair<const char *, const char *> names[] = {
-        {"itemmc", "现金"}, {"mdmc", "仓库"}, {"ggdw", "个"}};
+    const std::pair<const char *, const char *> names[] = {{"itemmc", "现金"}, {"mdmc", "仓库"}, {"ggdw", "个"}};
     for (const auto &[column, name] : names)
         database().insert(QString(column) + "_list", {{"cac_name", gs_cac_name}, {column, QString(name)}});
     database().insert("clientml", {{"cac_name", gs_cac_name}, {"khmc", "零售客户"}, {"flag", "客户"}});
@@ -59,9 +57,9 @@ bool isAdmitted(const QString &empname)
 str_rights loadRights(const QString &empname)
 {
     str_rights rights;
-    const auto row = database().row("select " + rightColumns().join(',') +
-                                        " from emp_right where empname=? and cac_name=?",
-                                    {empname, gs_cac_name});
+    const auto row =
+        database().row("select " + rightColumns().join(',') + " from emp_right where empname=? and cac_name=?",
+                       {empname, gs_cac_name});
     for (int i = 0; row && i < RightCount; ++i)
         rights[i] = row->values()[i].toString();
     return rights;

@@ -26,7 +26,8 @@ QList<Table> registerOfTables()
         {"emp_czy", "empid empname idbh", "empname"},
         {"emp_right", "empid empname " + rightColumns().join(' '), "!empname"},
         // goods and parties
-        {"commod", "spmc splb spbh ggxh spys spdw cbjflag demo spjj spsj1 spsj2 spsj3 kcslmin hsjj je_sl je_cha je_je idbh",
+        {"commod",
+         "spmc splb spbh ggxh spys spdw cbjflag demo spjj spsj1 spsj2 spsj3 kcslmin hsjj je_sl je_cha je_je idbh",
          "spmc;spbh"},
         {"commod_sptm", "sptm spmc spbh spdw spys ggxh splb spjj idbh", "sptm;spmc"},
         {"commod_struct", "spmcfl spmc spbh sptm spdw spys ggxh splb spjj sl idbh", "spmcfl"},
@@ -43,16 +44,20 @@ QList<Table> registerOfTables()
         {"income_bh_counter", "last_bh", "!cac_name"},
         {"demolog", "rq demo idbh"},
         // ledgers; the indexes hold what a balance adds up
-        {"stock_log", "bh idbh rq types khmc" + G + "mdmc jhsl spjj jhje empname bz", "bh;spmc,rq,jhsl,mdmc;spmc,bh;khmc,spmc,bh;rq"},
-        {"in_ex_log", "rq bh types khmc money_char ywy empname bank bz in_ex_flag account_rec ready_money", "bh;rq;bank"},
+        {"stock_log", "bh idbh rq types khmc" + G + "mdmc jhsl spjj jhje empname bz",
+         "bh;spmc,rq,jhsl,mdmc;spmc,bh;khmc,spmc,bh;rq"},
+        {"in_ex_log", "rq bh types khmc money_char ywy empname bank bz in_ex_flag account_rec ready_money",
+         "bh;rq;bank"},
         {"report_cred", "rq bh types khmc empname ywy bz ready_money", "bh;khmc,rq,ready_money"},
         {"report_debt", "rq bh types khmc empname ywy bz ready_money", "bh;khmc,rq,ready_money"},
         {"income_outlay", "rq bh types khmc money_char ywy empname bank account_rec ready_money", "bh"},
         {"account_inout", "rq bh account_out account_in types empname money_je", "!bh;rq"},
         // documents
-        {"ware_sales_title", "rq khmc empname demo bh kh_info ywy money_char itemmc je_sum ready_money", "!bh;rq;khmc,rq"},
+        {"ware_sales_title", "rq khmc empname demo bh kh_info ywy money_char itemmc je_sum ready_money",
+         "!bh;rq;khmc,rq"},
         {"ware_sales_mx", "bh idbh" + G + "mdmc spdemo spsj xssl xsje zk zkje xscb", "bh,idbh;spmc"},
-        {"ware_sales_reback_title", "rq khmc empname demo bh kh_info ywy money_char itemmc je_sum ready_money", "!bh;rq"},
+        {"ware_sales_reback_title", "rq khmc empname demo bh kh_info ywy money_char itemmc je_sum ready_money",
+         "!bh;rq"},
         {"ware_sales_reback_mx", "bh idbh" + G + "mdmc spdemo spsj xssl xsje zk zkje xscb", "bh,idbh"},
         {"ware_stock_title", "rq khmc empname demo bh ywy money_char itemmc je_sum ready_money", "!bh;rq;khmc,rq"},
         {"ware_stock_mx", "bh idbh" + G + "mdmc spdemo spjj jhsl ysje zk zkje", "bh,idbh;spmc"},
@@ -145,16 +150,18 @@ QList<std::pair<QString, QString>> views()
     // The money journal as money received and paid. It keeps the refunds of returns negated.
     const QString paid = "types in ('" + moneyKinds(false).join("','") + "')";
     result << std::pair("money_log", "select id, cac_name, rq, bh, types, khmc, empname, ywy, bank, bz, "
-                                     "case when " + paid + " then 0 when types='库存退货' then -ready_money "
-                                     "else ready_money end as money_income, "
-                                     "case when types='销售退货' then -ready_money when " + paid +
-                                     " then ready_money else 0 end as money_outlay from in_ex_log");
+                                     "case when " +
+                                         paid +
+                                         " then 0 when types='库存退货' then -ready_money "
+                                         "else ready_money end as money_income, "
+                                         "case when types='销售退货' then -ready_money when " +
+                                         paid + " then ready_money else 0 end as money_outlay from in_ex_log");
     // Everything that moved an account. Opening funds come before every date.
-    result << std::pair("account_log",
-                        "select cac_name, rq, bank as itemmc, money_income, money_outlay from money_log "
-                        "union all select cac_name, rq, account_in, money_je, 0 from account_inout "
-                        "union all select cac_name, rq, account_out, 0, money_je from account_inout "
-                        "union all select cac_name, '', bank, ready_money, 0 from income_outlay where types='建账金额'");
+    result << std::pair(
+        "account_log", "select cac_name, rq, bank as itemmc, money_income, money_outlay from money_log "
+                       "union all select cac_name, rq, account_in, money_je, 0 from account_inout "
+                       "union all select cac_name, rq, account_out, 0, money_je from account_inout "
+                       "union all select cac_name, '', bank, ready_money, 0 from income_outlay where types='建账金额'");
     return result;
 }
 

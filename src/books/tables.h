@@ -6,10 +6,10 @@
 // account set, renaming a name everywhere and looking whether a number is taken follow from it.
 struct Table {
     QString name;
-    QStringList columns;     // besides the hidden key "id" and the account set "cac_name"
-    QStringList indexes;     // each a list of columns; "!" in front makes it unique within the set
-    bool perSet = true;      // false: common to all account sets
-    QStringList otherNames;  // columns whose text names something else than their dictionary entry says
+    QStringList columns;    // besides the hidden key "id" and the account set "cac_name"
+    QStringList indexes;    // each a list of columns; "!" in front makes it unique within the set
+    bool perSet = true;     // false: common to all account sets
+    QStringList otherNames; // columns whose text names something else than their dictionary entry says
 
     QString numberColumn() const; // "bh" or "djbh"; empty when it holds no documents
     QStringList columnsOf(Role role) const;

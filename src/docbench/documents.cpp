@@ -8,7 +8,8 @@ const QString FiguresFault = QStringLiteral("行数量、价格、折扣不能�
 const QString ReturnFault = QStringLiteral("行退货价格、折扣信息不能空缺!");
 const QString NoReturnFault = QStringLiteral("行退货数量不能空缺!");
 
-const QString PickCostHint = QStringLiteral("提示：双击成本价栏选择进货价格，可以通过用户操作权限设置是否允许查询成本价。");
+const QString PickCostHint =
+    QStringLiteral("提示：双击成本价栏选择进货价格，可以通过用户操作权限设置是否允许查询成本价。");
 const QString PickPriceHint = QStringLiteral("提示：双击单价栏选择销售价格，可以在商品目录预先设置销售价格。");
 
 const DocumentPicker Barcodes = {"sptm", "w_ware_stock_sptm_find", "sptm"};
@@ -85,45 +86,50 @@ DocumentForm purchase()
 
 DocumentForm purchaseReturn()
 {
-    return {.types = "库存退货",
-            .title = "进货退货",
-            .columns = "spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys spbh splb sptm spdemo",
-            .costs = "spjj ysje",
-            .required = requiredFigures("spjj jhsl! zk ysje zkje", ReturnFault, NoReturnFault),
-            .missingParty = MissingSupplier,
-            .partyHint = "提示：新客户名称、新商品名称，新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新至选项列表。"
-                         "输入关键字可快速查询。",
-            .partyCaption = Supplier,
-            .amountCaption = "实收金额(&R)",
-            .amountHint = "提示：填写实际收款金额，当实收金额小于应收金额时，差额部分冲减应付款。",
-            .debtGrew = "退货款有结余，结余金额计入应付帐款!",
-            .debtShrank = "退货款未收取，已冲减应付帐款!",
-            .noticeTitle = "提示",
-            .printQuestion = "是否打印退货单?",
-            .reprintQuestion = "是否打印进货退货单?",
-            .hints = {{"spjj", "提示：双击单价栏选择进货价格，可以通过用户操作权限设置是否允许查询成本价。"}},
-            .pickers = {PurchasePrices},
-            .continues = true};
+    return {
+        .types = "库存退货",
+        .title = "进货退货",
+        .columns = "spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys spbh splb sptm spdemo",
+        .costs = "spjj ysje",
+        .required = requiredFigures("spjj jhsl! zk ysje zkje", ReturnFault, NoReturnFault),
+        .missingParty = MissingSupplier,
+        .partyHint =
+            "提示：新客户名称、新商品名称，新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新至选项列表。"
+            "输入关键字可快速查询。",
+        .partyCaption = Supplier,
+        .amountCaption = "实收金额(&R)",
+        .amountHint = "提示：填写实际收款金额，当实收金额小于应收金额时，差额部分冲减应付款。",
+        .debtGrew = "退货款有结余，结余金额计入应付帐款!",
+        .debtShrank = "退货款未收取，已冲减应付帐款!",
+        .noticeTitle = "提示",
+        .printQuestion = "是否打印退货单?",
+        .reprintQuestion = "是否打印进货退货单?",
+        .hints = {{"spjj", "提示：双击单价栏选择进货价格，可以通过用户操作权限设置是否允许查询成本价。"}},
+        .pickers = {PurchasePrices},
+        .continues = true};
 }
 
 DocumentForm transfer()
 {
-    QList<RequiredField> required =
-        requiredFigures("spjj dbsl zk dbje zkje", "行调拨数量、价格、折扣信息不能空缺!");
+    QList<RequiredField> required = requiredFigures("spjj dbsl zk dbje zkje", "行调拨数量、价格、折扣信息不能空缺!");
     required << RequiredField{"mdmc1", "行调出仓库不能空缺!"} << RequiredField{"mdmc2", "行调入仓库不能空缺!"};
-    return {.types = "库存调拨",
-            .title = "仓库调拨",
-            .columns = "spmc dbsl mdmc1 mdmc2 spjj zk dbje zkje ggdw ggxh spys spbh splb sptm spdemo",
-            .costs = "spjj dbje",
-            .required = required,
-            .lineHint = "提示：新商品名称、新分类名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新至选项列表。"
-                        "输入关键字可快速查询。",
-            .printQuestion = "是否打印仓库调拨单",
-            .reprintQuestion = "是否重新打印仓库调拨单",
-            .hints = {{"mdmc1", "提示：此栏填写出货仓库，新仓库名称直接填写，保存后更新下拉选项表。"},
-                      {"mdmc2", "提示：此栏填写收货仓库，新仓库名称直接填写，保存后更新下拉选项表。"},
-                      {"spjj", "提示：此栏填写商品进货价格（双击单价栏可以选择进货价格），可以通过用户操作权限设置是否允许查询成本价。"}},
-            .pickers = {PurchasePrices}};
+    return {
+        .types = "库存调拨",
+        .title = "仓库调拨",
+        .columns = "spmc dbsl mdmc1 mdmc2 spjj zk dbje zkje ggdw ggxh spys spbh splb sptm spdemo",
+        .costs = "spjj dbje",
+        .required = required,
+        .lineHint =
+            "提示：新商品名称、新分类名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新至选项列表。"
+            "输入关键字可快速查询。",
+        .printQuestion = "是否打印仓库调拨单",
+        .reprintQuestion = "是否重新打印仓库调拨单",
+        .hints =
+            {{"mdmc1", "提示：此栏填写出货仓库，新仓库名称直接填写，保存后更新下拉选项表。"},
+             {"mdmc2", "提示：此栏填写收货仓库，新仓库名称直接填写，保存后更新下拉选项表。"},
+             {"spjj",
+              "提示：此栏填写商品进货价格（双击单价栏可以选择进货价格），可以通过用户操作权限设置是否允许查询成本价。"}},
+        .pickers = {PurchasePrices}};
 }
 
 } // namespace

@@ -62,7 +62,8 @@ private:
         frame.closeQuestion = QStringLiteral("正在编辑的单据尚未保存，是否保存?");
         frame.columns.first().width = 24;
         for (Column &column : frame.columns)
-            column.readOnly |= QStringList{"rq", "ysje", "zkje", "money_char"}.contains(column.name); // the rest follows
+            column.readOnly |=
+                QStringList{"rq", "ysje", "zkje", "money_char"}.contains(column.name); // the rest follows
         return frame;
     }
 
@@ -81,16 +82,16 @@ class OpeningCash : public Opening
 {
 public:
     OpeningCash()
-        : Opening(
-              AllRows,
-              {.title = QStringLiteral("期初资金"),
-               .table = "income_outlay",
-               .columns = captioned(columns("bank account_rec money_char -ready_money -types -khmc -bh -ywy -empname -rq"),
-                                    {QStringLiteral("帐户名称"), QStringLiteral("期初金额")}),
-               .where = QStringLiteral("types='建账金额'"),
-               .hint =
-                   QStringLiteral("提示：填写各现金、银行帐户建账时的余额，新帐户名称直接填写，保存后自动更新至选项列表。"),
-               .required = {{"bank", "行帐户名称不能空缺!"}, {"account_rec", "行金额不能空缺!"}}})
+        : Opening(AllRows,
+                  {.title = QStringLiteral("期初资金"),
+                   .table = "income_outlay",
+                   .columns =
+                       captioned(columns("bank account_rec money_char -ready_money -types -khmc -bh -ywy -empname -rq"),
+                                 {QStringLiteral("帐户名称"), QStringLiteral("期初金额")}),
+                   .where = QStringLiteral("types='建账金额'"),
+                   .hint = QStringLiteral(
+                       "提示：填写各现金、银行帐户建账时的余额，新帐户名称直接填写，保存后自动更新至选项列表。"),
+                   .required = {{"bank", "行帐户名称不能空缺!"}, {"account_rec", "行金额不能空缺!"}}})
     {
         grid().setChoices("bank", namesOf(Role::Account));
     }
@@ -139,15 +140,15 @@ class OpeningStock : public Opening
 {
 public:
     OpeningStock()
-        : Opening(AllRows,
-                  {.title = QStringLiteral("期初库存"),
-                   .table = "ware_stock_setvalue",
-                   .columns = columns("spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys spbh splb sptm -types -rq -idbh"),
-                   .order = "idbh,id",
-                   .hint = NewNamesHint,
-                   .required = requiredFigures("jhsl spjj zk ysje zkje", "行数量、价格、折扣信息不能空缺!"),
-                   .hidden = costsHidden() ? QStringList{"spjj", "ysje"} : QStringList(),
-                   .closeTitle = QStringLiteral("提示")}),
+        : Opening(AllRows, {.title = QStringLiteral("期初库存"),
+                            .table = "ware_stock_setvalue",
+                            .columns = columns(
+                                "spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys spbh splb sptm -types -rq -idbh"),
+                            .order = "idbh,id",
+                            .hint = NewNamesHint,
+                            .required = requiredFigures("jhsl spjj zk ysje zkje", "行数量、价格、折扣信息不能空缺!"),
+                            .hidden = costsHidden() ? QStringList{"spjj", "ysje"} : QStringList(),
+                            .closeTitle = QStringLiteral("提示")}),
           m_model(m_purchase, rows()), m_lines(grid(), m_model, [this] { m_model.recompute(); })
     {
         m_lines.offerNames();
@@ -223,14 +224,15 @@ class OpeningDebts : public Opening
 {
 public:
     explicit OpeningDebts(const DebtKind &kind)
-        : Opening(AddedRows,
-                  {.title = kind.types,
-                   .table = kind.ledger,
-                   .columns = captioned(columns("khmc ready_money rq -types -bh -empname -ywy"), {kind.party, kind.amount}),
-                   .where = "types='" + kind.types + "'",
-                   .hint = QStringLiteral("提示：输入单位名称关键字后按回车键可快速查询，新单位名称直接填写，"
-                                          "保存后自动更新至选项列表。"),
-                   .required = {{"khmc", "行客户名称不能空缺!"}, {"ready_money", kind.missingAmount}}}),
+        : Opening(
+              AddedRows,
+              {.title = kind.types,
+               .table = kind.ledger,
+               .columns = captioned(columns("khmc ready_money rq -types -bh -empname -ywy"), {kind.party, kind.amount}),
+               .where = "types='" + kind.types + "'",
+               .hint = QStringLiteral("提示：输入单位名称关键字后按回车键可快速查询，新单位名称直接填写，"
+                                      "保存后自动更新至选项列表。"),
+               .required = {{"khmc", "行客户名称不能空缺!"}, {"ready_money", kind.missingAmount}}}),
           m_kind(kind)
     {
         addButton("cb_5", QStringLiteral("查找(&F)"), [this] { findRow(grid(), "khmc"); });

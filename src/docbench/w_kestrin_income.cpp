@@ -109,8 +109,9 @@ void w_kestrin_income::save()
 {
     static const QString names = QStringLiteral("收支项目、客户名称、经办人、帐户不能空缺!");
     static const QString amounts = QStringLiteral("请填写金额!");
-    static const QList<RequiredField> required = {{"types", names},         {"khmc", names},    {"account_rec", amounts},
-                                                  {"ready_money", amounts}, {"empname", names}, {"bank", names}};
+    static const QList<RequiredField> required = {{"types", names},         {"khmc", names},
+                                                  {"account_rec", amounts}, {"ready_money", amounts},
+                                                  {"empname", names},       {"bank", names}};
     form().acceptEdit();
     Rows &rows = form().rows();
     if (rows.count() == 0 || !ask(QStringLiteral("是否确认保存单据?")))

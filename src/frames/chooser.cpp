@@ -20,8 +20,7 @@ class ChooserDialog : public QDialog
 {
 public:
     explicit ChooserDialog(const ChooserFrame &frame)
-        : QDialog(QApplication::activeWindow()), m_frame(frame), m_grid(new Grid(frame.columns)),
-          m_search(new EditBox)
+        : QDialog(QApplication::activeWindow()), m_frame(frame), m_grid(new Grid(frame.columns)), m_search(new EditBox)
     {
         setObjectName(frame.name);
         setWindowTitle(frame.title);
@@ -88,8 +87,7 @@ private:
     QSize fittingSize() const
     {
         const int line = m_grid->verticalHeader()->defaultSectionSize();
-        const int width =
-            m_grid->horizontalHeader()->length() + m_grid->verticalScrollBar()->sizeHint().width() + 60;
+        const int width = m_grid->horizontalHeader()->length() + m_grid->verticalScrollBar()->sizeHint().width() + 60;
         return {qBound(line * 18, width, screen()->availableSize().width() * 9 / 10),
                 line * (m_frame.searches ? 18 : qBound(5, m_grid->rows().count(), 14) + 3)};
     }

@@ -15,8 +15,9 @@
 
 namespace {
 
-const QString NewNamesHint = QStringLiteral("提示：新客户名称、新商品名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新"
-                                            "至选项列表。输入关键字可快速查询。");
+const QString NewNamesHint =
+    QStringLiteral("提示：新客户名称、新商品名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新"
+                   "至选项列表。输入关键字可快速查询。");
 
 QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
 {
@@ -53,7 +54,8 @@ QList<RequiredField> requiredFigures(const QString &columns, const QString &faul
 DocumentWindow::DocumentWindow(const DocumentForm &form)
     : m_form(form), m_kind(documentKind(form.types)), m_grid(named("dw_1", new Grid(lineColumns(form, m_kind.goods)))),
       m_model(m_kind, m_grid->rows()),
-      m_lines(*m_grid, m_model, [this] { linesChanged(); }, [this] { return m_party ? m_party->text() : QString(); })
+      m_lines(
+          *m_grid, m_model, [this] { linesChanged(); }, [this] { return m_party ? m_party->text() : QString(); })
 {
     build();
     connectBoxes();
@@ -140,7 +142,8 @@ void DocumentWindow::build()
     layout->addLayout(m_buttons);
 
     QWidget *before = nullptr;
-    for (QWidget *next : QList<QWidget *>{m_party, m_employee, m_operator, m_remark, m_account, m_date, m_grid, m_paid, m_save}) {
+    for (QWidget *next :
+         QList<QWidget *>{m_party, m_employee, m_operator, m_remark, m_account, m_date, m_grid, m_paid, m_save}) {
         if (before && next)
             setTabOrder(before, next);
         before = next ? next : before;
@@ -254,7 +257,8 @@ bool DocumentWindow::load()
 {
     const QString source = m_kind.header.isEmpty() ? m_kind.lines : m_kind.header;
     const auto stored = [&](const QString &name) {
-        return database().rows("select * from " + name + " where cac_name=? and " + table(name).numberColumn() + "=? order by id",
+        return database().rows("select * from " + name + " where cac_name=? and " + table(name).numberColumn() +
+                                   "=? order by id",
                                {gs_cac_name, parameter()});
     };
     const Records found = stored(source);
@@ -300,8 +304,9 @@ void DocumentWindow::partyChanged(bool byEnter)
     m_partyOpen = false;
     if (byEnter) {
         const QString pattern = '%' + m_party->text() + '%';
-        const bool known = database().integer("select count(*) from clientml where cac_name=? and " + database().contains("khmc"),
-                                              {gs_cac_name, pattern}) > 0;
+        const bool known =
+            database().integer("select count(*) from clientml where cac_name=? and " + database().contains("khmc"),
+                               {gs_cac_name, pattern}) > 0;
         const auto chosen = known ? choose("w_gysml_find", {{"khmc", pattern}, {"flag", m_kind.party}}) : std::nullopt;
         if (chosen)
             m_party->setText(chosen->text("khmc"));
@@ -310,7 +315,8 @@ void DocumentWindow::partyChanged(bool byEnter)
     if (m_kind.name == QStringLiteral("销售")) {
         const Decimal balance = partyBalance(m_kind.goods.ledger, m_party->text());
         const QString own = m_remark->text().remove(EarlierDebt); // what the operator wrote stays
-        m_remark->setText(balance.isZero() ? own : QStringLiteral("前期应收款金额：") + balance.rounded(2).text() + own);
+        m_remark->setText(balance.isZero() ? own
+                                           : QStringLiteral("前期应收款金额：") + balance.rounded(2).text() + own);
     }
     say(NewNamesHint);
 }

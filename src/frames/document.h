@@ -38,10 +38,10 @@ struct DocumentForm {
     QHash<QString, QString> hints = {}; // of columns that others have no hint for, or another
     QList<DocumentPicker> pickers = {};
     bool scansBarcodes = false;
-    bool continues = false;     // offers to enter the next one
+    bool continues = false; // offers to enter the next one
     bool tabAddsLine = true;
-    bool tipTellsPrice = false; // the stock tip adds the latest purchase price
-    bool dated = true;          // false: always today
+    bool tipTellsPrice = false;  // the stock tip adds the latest purchase price
+    bool dated = true;           // false: always today
     bool keepsUnchanged = false; // saving a stored one that nobody changed leaves it as it is
     QString hintName = QStringLiteral("st_2");
     QString numberName = QStringLiteral("st_4");
@@ -100,7 +100,7 @@ private:
     DocumentModel m_model;
     GoodsLines m_lines;
     QString m_number;
-    Record m_loaded;       // the header as it was loaded
+    Record m_loaded;          // the header as it was loaded
     bool m_partyOpen = false; // the finder was left without a choice
 
     HintLine *m_hint;

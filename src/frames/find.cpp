@@ -33,8 +33,7 @@ void findRow(Grid &grid, const QString &column)
     if (popup.exec() != QDialog::Accepted)
         return;
     const bool isName = column == "spmc" || column == "khmc";
-    const int row =
-        grid.rows().find({{column, isName ? Condition::Contains : Condition::Equals, text->text()}});
+    const int row = grid.rows().find({{column, isName ? Condition::Contains : Condition::Equals, text->text()}});
     if (row >= 0)
         grid.go(row, column);
 }

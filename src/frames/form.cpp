@@ -24,7 +24,8 @@ Form::Form(const FormFrame &frame, QWidget *parent) : QGroupBox(frame.title, par
     }
     layout->setHorizontalSpacing(10);
     layout->setVerticalSpacing(10);
-    connect(&m_rows, &Rows::dataChanged, this, [this](const QModelIndex &cell) { show(m_rows.columns()[cell.column()]); });
+    connect(&m_rows, &Rows::dataChanged, this,
+            [this](const QModelIndex &cell) { show(m_rows.columns()[cell.column()]); });
     connect(&m_rows, &Rows::modelReset, this, &Form::showAll);
     connect(&m_rows, &Rows::rowsInserted, this, &Form::showAll);
     showAll();

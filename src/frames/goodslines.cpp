@@ -6,9 +6,9 @@
 
 static const QHash<QString, QString> ColumnHints = {
     {"splb", QStringLiteral("提示：选择分类可以筛选商品名称，新分类名称直接填写保存后更新下拉选项表。")},
-    {"spmc",
-     QStringLiteral("提示：建议商品名称由 品名+规格或货号 组成，规格、进货价、销售价有差异的同名商品应区分开商品名称。\r"
-                    "输入商品名称关键字可快速查询，新商品名称直接填写，保存后更新下拉选项表。")},
+    {"spmc", QStringLiteral(
+                 "提示：建议商品名称由 品名+规格或货号 组成，规格、进货价、销售价有差异的同名商品应区分开商品名称。\r"
+                 "输入商品名称关键字可快速查询，新商品名称直接填写，保存后更新下拉选项表。")},
     {"spbh", QStringLiteral("提示：如果使用货号开单功能，请保持货号唯一，一个货号只对应一个商品名称。")},
     {"ggdw", QStringLiteral("提示：此栏填写计量单位，新计量单位直接填写保存后更新下拉选项表。")},
     {"spys", QStringLiteral("提示：此栏填写外观颜色，新颜色名称直接填写。")},
@@ -45,8 +45,9 @@ QString GoodsLines::hint(const QString &column)
 void GoodsLines::follow(int row, const QString &column)
 {
     if (column == "splb") {
-        m_grid.setChoices("spmc", database().texts("select distinct spmc from commod where cac_name=? and splb=? order by 1",
-                                                   {gs_cac_name, m_grid.rows().text(row, "splb")}));
+        m_grid.setChoices("spmc",
+                          database().texts("select distinct spmc from commod where cac_name=? and splb=? order by 1",
+                                           {gs_cac_name, m_grid.rows().text(row, "splb")}));
     } else if (column == "spmc" || column == "spbh") {
         m_model.lookUp(row, column, m_party());
     }

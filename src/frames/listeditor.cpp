@@ -20,8 +20,8 @@ static QList<Column> withAccountSet(QList<Column> columns)
 }
 
 ListEditor::ListEditor(const ListFrame &frame)
-    : m_frame(frame), m_grid(new Grid(withAccountSet(frame.columns))), m_hint(new HintLine),
-      m_boxes(new QHBoxLayout), m_buttons(new QHBoxLayout)
+    : m_frame(frame), m_grid(new Grid(withAccountSet(frame.columns))), m_hint(new HintLine), m_boxes(new QHBoxLayout),
+      m_buttons(new QHBoxLayout)
 {
     setWindowTitle(frame.title);
     m_grid->setObjectName("dw_1");
@@ -47,14 +47,11 @@ ListEditor::ListEditor(const ListFrame &frame)
 
     connect(save, &QPushButton::clicked, this, [this] { this->save(); });
     connect(close, &QPushButton::clicked, this, [this] { this->close(); });
-    connect(m_grid, &Grid::cellEdited, this,
-            [this](int row, const QString &column) { cellEdited(row, column); });
-    connect(m_grid, &Grid::enterPressed, this,
-            [this](int row, const QString &column) { enterPressed(row, column); });
+    connect(m_grid, &Grid::cellEdited, this, [this](int row, const QString &column) { cellEdited(row, column); });
+    connect(m_grid, &Grid::enterPressed, this, [this](int row, const QString &column) { enterPressed(row, column); });
 }
 
-QPushButton *ListEditor::addButton(const QString &name, const QString &text,
-                                   const std::function<void()> &clicked)
+QPushButton *ListEditor::addButton(const QString &name, const QString &text, const std::function<void()> &clicked)
 {
     QPushButton *added = button(name, text);
     m_buttons->insertWidget(m_ownButtons++, added);
@@ -65,8 +62,7 @@ QPushButton *ListEditor::addButton(const QString &name, const QString &text,
 void ListEditor::setHint(const QString &text)
 {
     m_hint->setText(QString(text).replace('\r', '\n'));
-    m_hint->setMinimumHeight(
-        qMax(m_hint->minimumHeight(), m_hint->sizeHint().height())); // so that nothing jumps
+    m_hint->setMinimumHeight(qMax(m_hint->minimumHeight(), m_hint->sizeHint().height())); // so that nothing jumps
 }
 
 Records ListEditor::read()
@@ -74,8 +70,7 @@ Records ListEditor::read()
     QString condition = "cac_name=?";
     if (!m_frame.where.isEmpty())
         condition += " and " + m_frame.where;
-    return database().rows("select * from " + m_frame.table + " where " + condition + " order by " +
-                               m_frame.order,
+    return database().rows("select * from " + m_frame.table + " where " + condition + " order by " + m_frame.order,
                            {gs_cac_name});
 }
 
@@ -100,8 +95,7 @@ bool ListEditor::open(const QString &)
     for (int c = 0; c < rows().columns().size(); ++c)
         width += m_grid->isColumnHidden(c) ? 0 : m_grid->columnWidth(c);
     const QSize room = screen()->availableSize() * 9 / 10;
-    resize(qBound(minimumSizeHint().width(), width, room.width()),
-           qMin(fontMetrics().height() * 30, room.height()));
+    resize(qBound(minimumSizeHint().width(), width, room.width()), qMin(fontMetrics().height() * 30, room.height()));
     m_grid->setFocus();
     return true;
 }

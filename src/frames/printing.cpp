@@ -23,8 +23,7 @@ QStringList summed(const QList<Column> &columns)
     return result;
 }
 
-PageItem text(const QRect &place, const QString &value, double size = 9, int align = Qt::AlignLeft,
-              bool bold = false)
+PageItem text(const QRect &place, const QString &value, double size = 9, int align = Qt::AlignLeft, bool bold = false)
 {
     return {.place = place, .value = QVariant(value), .size = size, .bold = bold, .align = align};
 }
@@ -85,8 +84,7 @@ const QStringList Costs = {"spjj", "spjj1", "spjj2", "ysje", "dbje", "tzje", "je
 
 // These have a place of their own on the form, or are none of the reader's business.
 const QStringList NoBox =
-    QString("rq rq_in bh djbh idbh khmc kh_info demo bz empname ywy emp1 emp2 money_char je_sum xsje")
-        .split(' ');
+    QString("rq rq_in bh djbh idbh khmc kh_info demo bz empname ywy emp1 emp2 money_char je_sum xsje").split(' ');
 
 QVariant first(const Rows &rows, const QStringList &columns)
 {
@@ -102,8 +100,7 @@ Rows *stored(const QString &name, const QString &number, QObject *owner)
     const Table &from = table(name);
     auto *rows = new Rows(columns(from.columns.join(' ')), owner);
     const QString order = from.columns.contains("idbh") ? " order by idbh,id" : " order by id";
-    rows->load(database().rows("select * from " + name + " where cac_name=? and " + from.numberColumn() +
-                                   "=?" + order,
+    rows->load(database().rows("select * from " + name + " where cac_name=? and " + from.numberColumn() + "=?" + order,
                                {gs_cac_name, number}));
     return rows;
 }
@@ -128,8 +125,7 @@ void takeLines(Document &document, const Rows &rows, const QStringList &without)
         // Without a discount the amounts before and after it are the same.
         if (!discounted && (name == "zk" || name == "zkje1" || name == "zkje2"))
             continue;
-        if (!discounted && rows.column("zkje") >= 0 &&
-            QStringList{"xsje", "ysje", "dbje", "tzje", "je"}.contains(name))
+        if (!discounted && rows.column("zkje") >= 0 && QStringList{"xsje", "ysje", "dbje", "tzje", "je"}.contains(name))
             continue;
         Column shown = column(name);
         if (!discounted && name == "zkje")
@@ -178,19 +174,17 @@ std::optional<Document> storedDocument(const QString &types, const QString &numb
     document.title = types.endsWith(QStringLiteral("单")) ? types : types + QStringLiteral("单");
     document.number = number;
     document.day = Rows::shown(column("rq"), first(*header, {"rq", "rq_in"})).left(10);
-    if (const auto set =
-            database().row("select dwmc,logopath from cac_set where cac_name=?", {gs_cac_name})) {
+    if (const auto set = database().row("select dwmc,logopath from cac_set where cac_name=?", {gs_cac_name})) {
         document.company = set->text("dwmc");
         if (QFileInfo(set->text("logopath")).isFile())
             document.logo.load(set->text("logopath"));
     }
     const QString party = header->text(0, "khmc");
     if (!party.isEmpty())
-        document.party =
-            (kind.party.isEmpty() ? column("khmc").caption : kind.party) + QStringLiteral("：") + party;
+        document.party = (kind.party.isEmpty() ? column("khmc").caption : kind.party) + QStringLiteral("：") + party;
     if (sale && gstr_right[rt_print_note] == "N") {
-        if (const auto details = database().row(
-                "select tel,address from clientml where cac_name=? and khmc=?", {gs_cac_name, party}))
+        if (const auto details =
+                database().row("select tel,address from clientml where cac_name=? and khmc=?", {gs_cac_name, party}))
             document.partyNote = (details->text("tel") + "  " + details->text("address")).trimmed();
     }
     for (const Column &box : header->columns()) {
@@ -217,8 +211,7 @@ std::optional<Document> storedDocument(const QString &types, const QString &numb
         if (!document.total.isNull() && before.rounded(2) != document.total)
             document.money << QStringLiteral("折前金额：%1").arg(before.text(2))
                            << QStringLiteral("折扣优惠：%1").arg((before - document.total).text(2));
-        document.money
-            << QStringLiteral("实收金额：%1").arg(header->number(0, "ready_money").orZero().text(2));
+        document.money << QStringLiteral("实收金额：%1").arg(header->number(0, "ready_money").orZero().text(2));
     }
     // What the books add to an empty remark begins with its comma.
     static const QRegularExpression comma(QStringLiteral("^[\\s,，]+"));
@@ -235,8 +228,7 @@ class Form
 {
 public:
     Form(const Document &document, const PageSetup &setup)
-        : m_document(document), m_width(setup.printable().width()), m_low(setup.isLow()),
-          m_line(m_low ? 470 : 600)
+        : m_document(document), m_width(setup.printable().width()), m_low(setup.isLow()), m_line(m_low ? 470 : 600)
     {
         m_layout.title = document.title + ' ' + document.number;
         m_layout.setup = setup;
@@ -261,8 +253,7 @@ private:
     // A till roll has room for goods, quantity, price and amount.
     void dropDetails()
     {
-        QStringList details =
-            QString("idbh flag splb spbh sptm ggxh spys ggdw mdmc mdmc1 mdmc2 zk spdemo").split(' ');
+        QStringList details = QString("idbh flag splb spbh sptm ggxh spys ggdw mdmc mdmc1 mdmc2 zk spdemo").split(' ');
         if (m_layout.column("zkje") >= 0)
             details << "xsje"
                     << "ysje";
@@ -290,8 +281,8 @@ private:
                                    .picture = m_document.logo};
         band.items << text(QRect(side, 0, m_width - 2 * side, name), m_document.company, m_low ? 14 : 17,
                            Qt::AlignHCenter, true)
-                   << text(QRect(corner, name, m_width - 2 * corner, title), m_document.title,
-                           m_low ? 11.5 : 14, Qt::AlignHCenter)
+                   << text(QRect(corner, name, m_width - 2 * corner, title), m_document.title, m_low ? 11.5 : 14,
+                           Qt::AlignHCenter)
                    << pageNumber(QRect(m_width - corner, name, corner, title));
         band.height = name + title + (m_low ? 40 : 150);
         const QString day = QStringLiteral("日期：") + m_document.day;
@@ -323,11 +314,10 @@ private:
                                QStringLiteral("合计金额（大写）：") + f_numberchange(m_document.total), size,
                                Qt::AlignLeft, true)
                        << text(QRect(m_width - figures, top, figures - 100, line),
-                               QStringLiteral("¥") + m_document.total.text(2), size + 1, Qt::AlignRight,
-                               true);
+                               QStringLiteral("¥") + m_document.total.text(2), size + 1, Qt::AlignRight, true);
             band.height += line;
-            for (const QRect &edge : {QRect(0, top, 0, line), QRect(m_width, top, 0, line),
-                                      QRect(0, top, m_width, 0), QRect(0, top + line, m_width, 0)})
+            for (const QRect &edge : {QRect(0, top, 0, line), QRect(m_width, top, 0, line), QRect(0, top, m_width, 0),
+                                      QRect(0, top + line, m_width, 0)})
                 band.items << PageItem{.type = PageItem::Line, .place = edge};
         }
         band.height += m_low ? 30 : 100;
@@ -380,8 +370,8 @@ Printable listPages(const Grid &grid, const QString &title, const QString &subti
         const int width = setup.printable().width();
         const int line = setup.isLow() ? 600 : 800;
         const int side = width / 4;
-        layout.header.items << text(QRect(0, 0, width, line), layout.title, setup.isLow() ? 12 : 14,
-                                    Qt::AlignHCenter, true)
+        layout.header.items << text(QRect(0, 0, width, line), layout.title, setup.isLow() ? 12 : 14, Qt::AlignHCenter,
+                                    true)
                             << text(QRect(0, line, width - side, 550), subtitle)
                             << pageNumber(QRect(width - side, line, side, 550));
         layout.header.height = line + 600;
@@ -398,9 +388,8 @@ std::optional<Printable> documentPages(const QString &types, const QString &numb
     const std::optional<Document> document = storedDocument(types, number);
     if (!document)
         return {};
-    return Printable{document->title + ' ' + number, [document = *document](const PageSetup &setup) {
-                         return Form(document, setup).written();
-                     }};
+    return Printable{document->title + ' ' + number,
+                     [document = *document](const PageSetup &setup) { return Form(document, setup).written(); }};
 }
 
 void previewPages(const Printable &printable)

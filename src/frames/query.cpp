@@ -187,7 +187,8 @@ void QueryWindow::load(Rows &rows)
     if (!chooses)
         conditions << "cac_name=:set";
     if (!chooses && m_frame.hasPeriod)
-        conditions << "rq>=:from" << "rq<:to";
+        conditions << "rq>=:from"
+                   << "rq<:to";
     for (const Criterion &criterion : m_frame.criteria) {
         const QString asked = text(criterion.control);
         const bool whole = criterion.test == Condition::Equals;
@@ -202,7 +203,8 @@ void QueryWindow::load(Rows &rows)
     QString sql = "select " + names.join(',') + " from " + m_frame.from + " q";
     if (!conditions.isEmpty())
         sql += " where " + conditions.join(" and ");
-    sql += " order by " + (m_frame.order.isEmpty() ? "rq," + QString(names.contains("djbh") ? "djbh" : "bh") : m_frame.order);
+    sql += " order by " +
+           (m_frame.order.isEmpty() ? "rq," + QString(names.contains("djbh") ? "djbh" : "bh") : m_frame.order);
     const QVariantList bound = bind(sql, values);
     rows.load(sql, bound);
 }
@@ -237,7 +239,8 @@ void QueryWindow::showPanes()
             continue;
         }
         const Table &lines = table(m_frame.panes[i].table.isEmpty() ? kind->lines : m_frame.panes[i].table);
-        rows.load("select * from " + lines.name + " where cac_name=? and " + lines.numberColumn() + "=? order by idbh, id",
+        rows.load("select * from " + lines.name + " where cac_name=? and " + lines.numberColumn() +
+                      "=? order by idbh, id",
                   {gs_cac_name, number()});
     }
 }
@@ -308,8 +311,8 @@ void QueryWindow::remove()
 void QueryWindow::print()
 {
     const DocumentKind *kind = this->kind();
-    if (m_grid->currentRow() < 0 ||
-        !ask(m_frame.printAsks.isEmpty() ? QStringLiteral("是否按当前选定的单据打印?") : m_frame.printAsks.arg(number())))
+    if (m_grid->currentRow() < 0 || !ask(m_frame.printAsks.isEmpty() ? QStringLiteral("是否按当前选定的单据打印?")
+                                                                     : m_frame.printAsks.arg(number())))
         return;
     if (!m_frame.printAsks.isEmpty())
         choose("w_printchoose", {{"types", kind->name}, {"bh", number()}});

@@ -51,8 +51,7 @@ protected:
         painter.drawPath(outline());
         painter.setPen(QColor(255, 0, 0));
         const QRect inside = body().adjusted(14, 9, -12, -9).toRect();
-        painter.drawText(inside.adjusted(0, QFontMetrics(m_titleFont).height() + 2, 0, 4), Qt::AlignLeft,
-                         m_text);
+        painter.drawText(inside.adjusted(0, QFontMetrics(m_titleFont).height() + 2, 0, 4), Qt::AlignLeft, m_text);
         painter.setFont(m_titleFont);
         painter.drawText(inside, Qt::AlignLeft, m_title);
     }
@@ -84,8 +83,8 @@ private:
         shape.addRoundedRect(body().adjusted(0.5, 0.5, -0.5, -0.5), 6, 6);
         QPainterPath tail;
         const qreal base = m_above ? height() - Tail - 1 : Tail + 1;
-        tail.addPolygon(QPolygonF(
-            {{m_tip - 6.0, base}, {qreal(m_tip), m_above ? height() - 0.5 : 0.5}, {m_tip + 6.0, base}}));
+        tail.addPolygon(
+            QPolygonF({{m_tip - 6.0, base}, {qreal(m_tip), m_above ? height() - 0.5 : 0.5}, {m_tip + 6.0, base}}));
         tail.closeSubpath();
         return shape.united(tail);
     }

@@ -12,8 +12,7 @@ constexpr bool Hidden = false;
 
 void backUp()
 {
-    askForBackup(
-        QStringLiteral("如果您重新安装过软件而且还没有恢复软件数据，请不要进行备份操作！！\r是否开始备份？"));
+    askForBackup(QStringLiteral("如果您重新安装过软件而且还没有恢复软件数据，请不要进行备份操作！！\r是否开始备份？"));
 }
 
 void leave()

@@ -9,10 +9,7 @@ struct Refusal {
     const char *permission = "";
     const char *title = "";
 
-    constexpr Refusal(const char *permission = "", const char *title = "")
-        : permission(permission), title(title)
-    {
-    }
+    constexpr Refusal(const char *permission = "", const char *title = "") : permission(permission), title(title) {}
 };
 
 // What an item does: it opens a window, or runs a function of ours.

@@ -33,8 +33,7 @@ const Step road[] = {
 class RoadLabel : public QLabel
 {
 public:
-    RoadLabel(const QString &name, const Step &step, QLabel *explanation)
-        : m_step(step), m_explanation(explanation)
+    RoadLabel(const QString &name, const Step &step, QLabel *explanation) : m_step(step), m_explanation(explanation)
     {
         setObjectName(name);
         setAlignment(Qt::AlignCenter);

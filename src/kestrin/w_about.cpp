@@ -34,15 +34,13 @@ w_about::w_about()
     auto *picture = text("p_1", {});
     picture->setPixmap(QIcon(":/kestrin/images/logo.svg").pixmap(QSize(72, 72), devicePixelRatio()));
     const bool isFile = database().isFile();
-    const QString books =
-        isFile ? QFileInfo(databaseSettings().file).absolutePath() : databaseSettings().source;
+    const QString books = isFile ? QFileInfo(databaseSettings().file).absolutePath() : databaseSettings().source;
 
     auto *program = new QGroupBox(QStringLiteral("软件"));
     program->setObjectName("gb_1");
     auto *words = new QGridLayout(program);
     words->addWidget(text("st_1", QApplication::applicationDisplayName()), 0, 0);
-    words->addWidget(text("st_4", QStringLiteral("进货、销售、库存、现金和往来账，一个小店需要的都在这里。")),
-                     1, 0);
+    words->addWidget(text("st_4", QStringLiteral("进货、销售、库存、现金和往来账，一个小店需要的都在这里。")), 1, 0);
     words->addWidget(link("shl_1", QStringLiteral("操作帮助"), showHelp), 2, 0);
 
     auto *data = new QGroupBox(QStringLiteral("账簿"));

@@ -24,8 +24,8 @@ QPushButton *exitButton(const QString &name)
 } // namespace
 
 w_cac_set::w_cac_set()
-    : m_pages(new QTabWidget), m_hint(new HintLine), m_sets(new Grid(columns("cac_name dwmc"))),
-      m_name(new EditBox), m_company(new EditBox)
+    : m_pages(new QTabWidget), m_hint(new HintLine), m_sets(new Grid(columns("cac_name dwmc"))), m_name(new EditBox),
+      m_company(new EditBox)
 {
     setWindowTitle(QStringLiteral("选择帐套"));
     m_pages->setObjectName("tab_1");
@@ -82,8 +82,8 @@ QWidget *w_cac_set::makeCreationPage()
     companyCaption->setObjectName("st_2");
 
     auto *layout = new QGridLayout(page);
-    layout->addWidget(caption(QStringLiteral("一个帐套就是一本独立的账。给它起个名字，就可以开始记账了。")),
-                      0, 0, 1, 4);
+    layout->addWidget(caption(QStringLiteral("一个帐套就是一本独立的账。给它起个名字，就可以开始记账了。")), 0, 0, 1,
+                      4);
     layout->addWidget(nameCaption, 1, 0);
     layout->addWidget(m_name, 1, 1, 1, 3);
     layout->addWidget(companyCaption, 2, 0);

@@ -72,8 +72,7 @@ bool w_cac_set_dw::save()
 {
     const QString company = m_company->text(), logo = m_logo->text();
     if (!trySave([&] {
-            database().run("update cac_set set dwmc=?, logopath=? where cac_name=?",
-                           {company, logo, gs_cac_name});
+            database().run("update cac_set set dwmc=?, logopath=? where cac_name=?", {company, logo, gs_cac_name});
         }))
         return false;
     m_storedCompany = company;
@@ -83,8 +82,8 @@ bool w_cac_set_dw::save()
 
 bool w_cac_set_dw::mayClose()
 {
-    return !hasChanges() ||
-           !ask(QStringLiteral("您所修改的信息尚未保存数据，是否保存?"), QStringLiteral("提示")) || save();
+    return !hasChanges() || !ask(QStringLiteral("您所修改的信息尚未保存数据，是否保存?"), QStringLiteral("提示")) ||
+           save();
 }
 
 void w_cac_set_dw::chooseLogo()

@@ -47,8 +47,7 @@ w_login::w_login() : m_name(new ChoiceBox(nullptr, false)), m_password(new EditB
 
 bool w_login::open(const QString &)
 {
-    m_name->addItems(
-        database().texts("select empname from emp_user where empname<>'' order by empid, empname"));
+    m_name->addItems(database().texts("select empname from emp_user where empname<>'' order by empid, empname"));
     m_name->setCurrentIndex(0);
     m_name->setFocus();
     return true;
@@ -59,8 +58,7 @@ void w_login::login()
     const QString name = m_name->text();
     if (name.isEmpty())
         return;
-    const auto operators =
-        database().row("select empid, empname, emppass from emp_user where empname=?", {name});
+    const auto operators = database().row("select empid, empname, emppass from emp_user where empname=?", {name});
     const QVariant stored = operators ? operators->value("emppass") : QVariant();
     if (stored.isNull() || !nvo_encrypt::of_verify(m_password->text(), stored.toString())) {
         m_password->clear();

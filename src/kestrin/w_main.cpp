@@ -71,8 +71,8 @@ void w_main::openSheet(const QString &name, bool filling)
     if (!sheet)
         return;
     // Without a close box: there would be no way back to the sheet.
-    QMdiSubWindow *place = m_sheets->addSubWindow(
-        sheet, filling ? Qt::FramelessWindowHint : Qt::CustomizeWindowHint | Qt::WindowTitleHint);
+    QMdiSubWindow *place = m_sheets->addSubWindow(sheet, filling ? Qt::FramelessWindowHint
+                                                                 : Qt::CustomizeWindowHint | Qt::WindowTitleHint);
     connect(sheet, &QObject::destroyed, place, &QObject::deleteLater);
     setWindowTitle(sheet->windowTitle());
     if (filling)
@@ -103,8 +103,8 @@ void w_main::listSheets(QMenu *menu)
         delete old;
     menu->addSeparator()->setObjectName("sheet");
     for (QMdiSubWindow *sheet : m_sheets->subWindowList()) {
-        QAction *action = menu->addAction(sheet->widget()->windowTitle(),
-                                          [this, sheet] { m_sheets->setActiveSubWindow(sheet); });
+        QAction *action =
+            menu->addAction(sheet->widget()->windowTitle(), [this, sheet] { m_sheets->setActiveSubWindow(sheet); });
         action->setObjectName("sheet");
         action->setCheckable(true);
         action->setChecked(sheet == m_sheets->activeSubWindow());

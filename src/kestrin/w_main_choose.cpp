@@ -14,8 +14,7 @@ w_main_choose::w_main_choose() : m_panel(new uo_choose(this))
 
 bool w_main_choose::mayClose()
 {
-    askForBackup(
-        QStringLiteral("如果您刚刚重新安装完软件还没有恢复备份数据，请不要进行备份操作！！\r是否开始备份？"));
+    askForBackup(QStringLiteral("如果您刚刚重新安装完软件还没有恢复备份数据，请不要进行备份操作！！\r是否开始备份？"));
     return true;
 }
 

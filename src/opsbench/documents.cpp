@@ -10,9 +10,11 @@ const QString CloseQuestion = QStringLiteral("您所修改的信息尚未保存�
 const QString NoGoods = QStringLiteral("没有商品信息!");
 const QString FiguresFault = QStringLiteral("行数量、价格信息不能空缺!");
 const QString DiscountedFault = QStringLiteral("行数量、价格、折扣信息不能空缺!");
-const QString PurchasePriceHint = QStringLiteral("提示：此栏填写商品进货价格，可以通过用户操作权限设置是否允许查询成本价。");
-const QString LineHint = QStringLiteral("提示：新商品名称、新分类名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新至选项列表。"
-                                        "输入关键字可快速查询。");
+const QString PurchasePriceHint =
+    QStringLiteral("提示：此栏填写商品进货价格，可以通过用户操作权限设置是否允许查询成本价。");
+const QString LineHint = QStringLiteral(
+    "提示：新商品名称、新分类名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新至选项列表。"
+    "输入关键字可快速查询。");
 
 DocumentForm stocktaking()
 {
@@ -34,27 +36,29 @@ DocumentForm stocktaking()
 DocumentForm repricing()
 {
     const QString notice = "库存进价已更新，差价金额冲减应付帐款!";
-    return {.types = "库存调价",
-            .title = "库存调价",
-            .columns = "spmc sl spjj1 spjj2 zk je1 je2 zkje1 zkje2 ggdw mdmc ggxh spys spbh splb sptm",
-            .costs = "spjj1 spjj2",
-            .required = requiredFigures("spjj1 spjj2 sl je1 je2 zk zkje1 zkje2", "行价格、数量、折扣等不能空缺!"),
-            .missingLines = NoGoods,
-            .missingParty = "请先选择供货商!",
-            .partyHint = "提示：新客户名称、新商品名称，新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新至选项列表。"
-                         "输入关键字可快速查询。",
-            .partyCaption = "供货商",
-            .debtGrew = notice,
-            .debtShrank = notice,
-            .notice = notice,
-            .closeQuestion = CloseQuestion,
-            .hints = {{"spjj1", "提示：此栏填写库存商品原进货价格，可以通过用户操作权限设置是否允许查询成本价。"},
-                      {"spjj2", "提示：此栏填写库存商品新进货价格，可以通过用户操作权限设置是否允许查询成本价。"},
-                      {"sl", "提示：此栏填写调价库存商品数量。"}},
-            .pickers = {{"spjj1", "w_commod_cbjchoose", "spjj"}},
-            .keepsUnchanged = true,
-            .hintName = "st_1",
-            .numberName = "st_2"};
+    return {
+        .types = "库存调价",
+        .title = "库存调价",
+        .columns = "spmc sl spjj1 spjj2 zk je1 je2 zkje1 zkje2 ggdw mdmc ggxh spys spbh splb sptm",
+        .costs = "spjj1 spjj2",
+        .required = requiredFigures("spjj1 spjj2 sl je1 je2 zk zkje1 zkje2", "行价格、数量、折扣等不能空缺!"),
+        .missingLines = NoGoods,
+        .missingParty = "请先选择供货商!",
+        .partyHint =
+            "提示：新客户名称、新商品名称，新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新至选项列表。"
+            "输入关键字可快速查询。",
+        .partyCaption = "供货商",
+        .debtGrew = notice,
+        .debtShrank = notice,
+        .notice = notice,
+        .closeQuestion = CloseQuestion,
+        .hints = {{"spjj1", "提示：此栏填写库存商品原进货价格，可以通过用户操作权限设置是否允许查询成本价。"},
+                  {"spjj2", "提示：此栏填写库存商品新进货价格，可以通过用户操作权限设置是否允许查询成本价。"},
+                  {"sl", "提示：此栏填写调价库存商品数量。"}},
+        .pickers = {{"spjj1", "w_commod_cbjchoose", "spjj"}},
+        .keepsUnchanged = true,
+        .hintName = "st_1",
+        .numberName = "st_2"};
 }
 
 DocumentForm quotation()

@@ -11,9 +11,9 @@ void f_autosize(QWidget *window, int width, int height)
     for (QWidget *control : window->findChildren<QWidget *>(Qt::FindDirectChildrenOnly)) {
         const QRect was = control->geometry();
         if (!control->isWindow()) {
-            control->setGeometry(
-                int(wide * (double(was.x()) / width)), int(high * (double(was.y()) / height)),
-                int(wide * (double(was.width()) / width)), int(high * (double(was.height()) / height)));
+            control->setGeometry(int(wide * (double(was.x()) / width)), int(high * (double(was.y()) / height)),
+                                 int(wide * (double(was.width()) / width)),
+                                 int(high * (double(was.height()) / height)));
         }
     }
 }

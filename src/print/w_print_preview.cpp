@@ -96,10 +96,10 @@ void PageView::paintEvent(QPaintEvent *)
     if (!m_pages)
         return;
     const QSize wanted = room(m_zoom);
-    const QPoint corner(qMax(0, (viewport()->width() - wanted.width()) / 2) - horizontalScrollBar()->value() +
-                            Edge + (m_rulers ? Ruler : 0),
-                        qMax(0, (viewport()->height() - wanted.height()) / 2) - verticalScrollBar()->value() +
-                            Edge + (m_rulers ? Ruler : 0));
+    const QPoint corner(qMax(0, (viewport()->width() - wanted.width()) / 2) - horizontalScrollBar()->value() + Edge +
+                            (m_rulers ? Ruler : 0),
+                        qMax(0, (viewport()->height() - wanted.height()) / 2) - verticalScrollBar()->value() + Edge +
+                            (m_rulers ? Ruler : 0));
     const double unit = scale() * m_zoom / 100;
     const QRectF sheet(corner, QSizeF(m_pages->layout().setup.size()) * unit);
     painter.fillRect(sheet.translated(2, 2), QColor(0xa5, 0xac, 0xb3));
@@ -183,8 +183,8 @@ void PageView::wheelEvent(QWheelEvent *event)
 }
 
 w_print_preview::w_print_preview(const Printable &printable)
-    : QDialog(QApplication::activeWindow()), m_printable(printable),
-      m_setup(defaultSetup(printable.landscape)), m_rulers(button("cb_rule", QStringLiteral("标尺(&R)")))
+    : QDialog(QApplication::activeWindow()), m_printable(printable), m_setup(defaultSetup(printable.landscape)),
+      m_rulers(button("cb_rule", QStringLiteral("标尺(&R)")))
 {
     setObjectName("w_print_preview");
     setWindowTitle(QStringLiteral("打印预览窗口『%1』").arg(printable.title));
@@ -219,9 +219,9 @@ w_print_preview::w_print_preview(const Printable &printable)
     }
 
     auto *bar = new QHBoxLayout;
-    for (QWidget *widget : std::initializer_list<QWidget *>{print, option, prior, m_place, next,
-                                                            caption(QStringLiteral("缩放"), m_zoom), m_zoom,
-                                                            steps, caption("%"), m_rulers})
+    for (QWidget *widget :
+         std::initializer_list<QWidget *>{print, option, prior, m_place, next, caption(QStringLiteral("缩放"), m_zoom),
+                                          m_zoom, steps, caption("%"), m_rulers})
         bar->addWidget(widget);
     bar->addStretch();
     bar->addWidget(leave);
@@ -320,10 +320,9 @@ void w_print_preview::printPageByPage()
         return;
     }
     const bool all = m_choice.pages == PageChoice::All;
-    const QString question =
-        (all ? QStringLiteral("打印第『%1』页，请准备好打印纸张 ……")
-             : QStringLiteral("正准备打印第『%1』页，请准备好打印纸张 ……")) +
-        QStringLiteral("\n\n按【是】开始打印，【否】取消本页打印，【取消】取消剩余全部打印作业！");
+    const QString question = (all ? QStringLiteral("打印第『%1』页，请准备好打印纸张 ……")
+                                  : QStringLiteral("正准备打印第『%1』页，请准备好打印纸张 ……")) +
+                             QStringLiteral("\n\n按【是】开始打印，【否】取消本页打印，【取消】取消剩余全部打印作业！");
     for (const int page : pagesNamed(all ? "1-999999" : m_choice.list, m_pages->count())) {
         const Answer answer = askOrCancel(question.arg(page), title, Answer::Yes);
         if (answer == Answer::Cancel)

@@ -135,9 +135,9 @@ private:
         auto *box = new QGroupBox(QStringLiteral("纸张"));
         auto *layout = new QGridLayout(box);
         int column = 0;
-        for (QWidget *widget : std::initializer_list<QWidget *>{m_paper, caption(QStringLiteral("宽")),
-                                                                m_width, caption(QStringLiteral("× 高")),
-                                                                m_height, caption(QStringLiteral("厘米"))})
+        for (QWidget *widget : std::initializer_list<QWidget *>{m_paper, caption(QStringLiteral("宽")), m_width,
+                                                                caption(QStringLiteral("× 高")), m_height,
+                                                                caption(QStringLiteral("厘米"))})
             layout->addWidget(widget, 0, column++);
         layout->setColumnStretch(column, 1);
         auto *turn = new QHBoxLayout;

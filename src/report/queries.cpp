@@ -6,14 +6,13 @@
 
 void registerReportQueries()
 {
-    registerQuery("w_ware_stock_query_dj",
-                  {.title = "进货明细表（供货商）",
-                   .from = "ware_stock_title",
-                   .columns = "rq bh khmc je_sum ready_money itemmc empname ywy demo",
-                   .criteria = {partyBox("ddlb_1", "供货商")},
-                   .types = "进货",
-                   .panes = {{"spmc ggxh ggdw mdmc jhsl spjj ysje zk zkje spbh spys spdemo"}},
-                   .costs = "spjj ysje zkje"});
+    registerQuery("w_ware_stock_query_dj", {.title = "进货明细表（供货商）",
+                                            .from = "ware_stock_title",
+                                            .columns = "rq bh khmc je_sum ready_money itemmc empname ywy demo",
+                                            .criteria = {partyBox("ddlb_1", "供货商")},
+                                            .types = "进货",
+                                            .panes = {{"spmc ggxh ggdw mdmc jhsl spjj ysje zk zkje spbh spys spdemo"}},
+                                            .costs = "spjj ysje zkje"});
     registerQuery("w_ware_sales_query_dj",
                   {.title = "销售明细表（客户名称）",
                    .from = "ware_sales_title",

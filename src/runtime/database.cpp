@@ -130,7 +130,8 @@ void Database::open(const DatabaseSettings &settings)
         return;
     }
     try {
-        if (integer("select count(*) from sqlite_master, pragma_application_id where application_id<>?", {FileMark}) > 0)
+        if (integer("select count(*) from sqlite_master, pragma_application_id where application_id<>?", {FileMark}) >
+            0)
             throw DatabaseError(QStringLiteral("%1 不是本软件的账簿文件").arg(settings.file));
         // Readers and a writer don't wait for each other, and what was committed survives a power cut.
         // While another program does this to new books the file is busy at once.

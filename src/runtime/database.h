@@ -52,10 +52,9 @@ private:
 
 using Records = QList<Record>;
 
-struct DatabaseSettings
-{
+struct DatabaseSettings {
     bool odbc = false;
-    QString file = {};                   // the books, when they are a file
+    QString file = {};                             // the books, when they are a file
     QString source = {}, user = {}, password = {}; // the data source, when they are on a server
 };
 

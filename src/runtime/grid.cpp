@@ -257,8 +257,8 @@ void Grid::go(int row, const QString &column)
 
 bool Grid::isEditable(const QModelIndex &cell) const
 {
-    return m_editable && cell.isValid() && !m_rows->columns()[cell.column()].readOnly && !isColumnHidden(cell.column()) &&
-           (!m_mayEdit || m_mayEdit(cell.row()));
+    return m_editable && cell.isValid() && !m_rows->columns()[cell.column()].readOnly &&
+           !isColumnHidden(cell.column()) && (!m_mayEdit || m_mayEdit(cell.row()));
 }
 
 // Where people type, the way from cell to cell leads past those that they can't change.
@@ -283,8 +283,7 @@ void Grid::openEditor()
     }
     if (m_editor->isVisible() && m_editor->cell() == cell && m_editor->isModified())
         return;
-    m_editor->begin(cell, cell.data(Qt::EditRole).toString(),
-                    Qt::Alignment(cell.data(Qt::TextAlignmentRole).toInt()),
+    m_editor->begin(cell, cell.data(Qt::EditRole).toString(), Qt::Alignment(cell.data(Qt::TextAlignmentRole).toInt()),
                     m_choices.value(m_rows->columns()[cell.column()].name));
     m_editor->show();
     placeEditor();

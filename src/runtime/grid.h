@@ -35,8 +35,8 @@ public:
     int currentRow() const { return currentIndex().row(); } // -1 when there is none
     QString currentColumn() const;
     void go(int row, const QString &column = {}); // also gives the grid the focus
-    void nextCell(); // after the last column, the next row's first
-    bool acceptEdit(); // takes the edit under way; true when it changed the value
+    void nextCell();                              // after the last column, the next row's first
+    bool acceptEdit();                            // takes the edit under way; true when it changed the value
     bool isTyping() const;
 
 signals:

@@ -9,7 +9,8 @@ namespace {
 
 const QString Family = QStringLiteral("Noto Sans CJK SC");
 
-template <class T> void add(QByteArray &bytes, T value)
+template<class T>
+void add(QByteArray &bytes, T value)
 {
     value = qToBigEndian(value);
     bytes.append(reinterpret_cast<const char *>(&value), sizeof value);
@@ -59,11 +60,10 @@ QByteArray letterTable(const QRawFont &font)
 
 QByteArray nameTable(const QString &family, bool bold)
 {
-    const std::pair<int, QString> names[] = {
-        {1, family},
-        {2, bold ? "Bold" : "Regular"},
-        {4, family + (bold ? " Bold" : "")},
-        {6, QString(family).remove(' ') + (bold ? "-Bold" : "-Regular")}};
+    const std::pair<int, QString> names[] = {{1, family},
+                                             {2, bold ? "Bold" : "Regular"},
+                                             {4, family + (bold ? " Bold" : "")},
+                                             {6, QString(family).remove(' ') + (bold ? "-Bold" : "-Regular")}};
     QByteArray table;
     QByteArray texts;
     for (const quint16 value : {0, 4, 6 + 4 * 12})
@@ -85,8 +85,7 @@ QString install(bool bold)
     const QRawFont font = QRawFont::fromFont(wanted);
     const QString family = Family + " Print";
     QList<std::pair<QByteArray, QByteArray>> tables;
-    for (const char *tag :
-         {"CFF ", "OS/2", "cmap", "glyf", "head", "hhea", "hmtx", "loca", "maxp", "name", "post"}) {
+    for (const char *tag : {"CFF ", "OS/2", "cmap", "glyf", "head", "hhea", "hmtx", "loca", "maxp", "name", "post"}) {
         const QByteArray name(tag);
         const QByteArray table = name == "cmap"   ? letterTable(font)
                                  : name == "name" ? nameTable(family, bold)

@@ -55,9 +55,8 @@ int letterSize(const PageItem &item, const PageRow &row)
 QStringList linesOf(const PageItem &item, const PageRow &row)
 {
     const QString text = item.shown(row);
-    return text.isEmpty()
-               ? QStringList()
-               : broken(text, (item.place.width() + 2.0) / letterSize(item, row), item.bold.of(row));
+    return text.isEmpty() ? QStringList()
+                          : broken(text, (item.place.width() + 2.0) / letterSize(item, row), item.bold.of(row));
 }
 
 bool isText(const PageItem &item)
@@ -82,8 +81,7 @@ QList<QRect> arranged(const PageBand &band, const PageRow &row, int &height)
     };
     for (const PageItem &item : band.items) {
         const qsizetype lines = isText(item) ? linesOf(item, row).size() : 0;
-        const int needed =
-            int((lines * LineHeight + 0.4) * letterSize(item, row)); // with some air above and below
+        const int needed = int((lines * LineHeight + 0.4) * letterSize(item, row)); // with some air above and below
         const int bottom = item.place.y() + item.place.height();
         if (lines > 1 && needed > item.place.height())
             growths << Growth{bottom, moved(item.place.y()) + needed - bottom};
@@ -91,8 +89,7 @@ QList<QRect> arranged(const PageBand &band, const PageRow &row, int &height)
     QList<QRect> places;
     for (const PageItem &item : band.items) {
         const int top = moved(item.place.y());
-        places << QRect(item.place.x(), top, item.place.width(),
-                        moved(item.place.y() + item.place.height()) - top);
+        places << QRect(item.place.x(), top, item.place.width(), moved(item.place.y() + item.place.height()) - top);
     }
     height = moved(band.height);
     return places;
@@ -101,9 +98,8 @@ QList<QRect> arranged(const PageBand &band, const PageRow &row, int &height)
 int heightOf(const PageBand &band, const PageRow &row)
 {
     // Nearly all bands of a long list have no text that is wider than its place.
-    const bool grows = std::any_of(band.items.begin(), band.items.end(), [&](const PageItem &item) {
-        return isText(item) && linesOf(item, row).size() > 1;
-    });
+    const bool grows = std::any_of(band.items.begin(), band.items.end(),
+                                   [&](const PageItem &item) { return isText(item) && linesOf(item, row).size() > 1; });
     int height = band.height;
     if (grows)
         arranged(band, row, height);
@@ -126,9 +122,7 @@ void drawText(QPainter &painter, const PageItem &item, const QRect &place, const
     double y = place.y() + (align & Qt::AlignTop ? 0 : align & Qt::AlignBottom ? room : room / 2);
     for (const QString &line : lines) {
         const double spare = place.width() - textWidth(line, bold) * size;
-        const double x = place.x() + (align & Qt::AlignRight     ? spare
-                                      : align & Qt::AlignHCenter ? spare / 2
-                                                                 : 0);
+        const double x = place.x() + (align & Qt::AlignRight ? spare : align & Qt::AlignHCenter ? spare / 2 : 0);
         // Chinese letters stand 0.88 above the baseline and 0.12 below it.
         painter.drawText(QPointF(x, y + size * (LineHeight / 2 + 0.38)), line);
         y += size * LineHeight;
@@ -214,11 +208,10 @@ QList<PageStep> steps(const PageLayout &layout)
     const int rows = int(layout.rows.size());
     const int groups = int(layout.groups.size());
     const auto differ = [&](int group, int row) {
-        return std::any_of(layout.groups[group].by.begin(), layout.groups[group].by.end(),
-                           [&](const QString &name) {
-                               const int c = layout.column(name);
-                               return c >= 0 && !Rows::same(layout.rows[row - 1][c], layout.rows[row][c]);
-                           });
+        return std::any_of(layout.groups[group].by.begin(), layout.groups[group].by.end(), [&](const QString &name) {
+            const int c = layout.column(name);
+            return c >= 0 && !Rows::same(layout.rows[row - 1][c], layout.rows[row][c]);
+        });
     };
     QList<PageStep> result;
     result.reserve(rows + 1);
@@ -277,14 +270,13 @@ void Pages::breakPages()
         m_heights << heightOf(step.band(m_layout), place(step, 1));
 
     // The first page's header is measured for all: it differs by no more than the page number.
-    m_room = m_layout.setup.printable().height() - heightOf(m_layout.header, edge(1)) -
-             heightOf(m_layout.footer, edge(1));
+    m_room =
+        m_layout.setup.printable().height() - heightOf(m_layout.header, edge(1)) - heightOf(m_layout.footer, edge(1));
     m_starts = {0};
     int used = 0;
     for (int i = 0; i < m_steps.size(); ++i) {
-        const bool wanted = m_steps[i].type == PageStep::GroupHeader &&
-                            m_layout.groups[m_steps[i].group].newPage && i > m_starts.last() &&
-                            m_steps[i - 1].type != PageStep::GroupHeader;
+        const bool wanted = m_steps[i].type == PageStep::GroupHeader && m_layout.groups[m_steps[i].group].newPage &&
+                            i > m_starts.last() && m_steps[i - 1].type != PageStep::GroupHeader;
         if (i > m_starts.last() && (wanted || used + m_heights[i] > m_room)) {
             int begin = i;
             while (!wanted && begin > m_starts.last() + 1 && holdTogether(begin))
@@ -411,9 +403,8 @@ void addTable(PageLayout &layout, const QStringList &summed)
     QList<int> widths;
     int x = 0;
     for (const double share : shares) {
-        widths << (widths.size() == count - 1
-                       ? width - x
-                       : 2 * Padding + int(share * (width - count * 2 * Padding) / used));
+        widths << (widths.size() == count - 1 ? width - x
+                                              : 2 * Padding + int(share * (width - count * 2 * Padding) / used));
         x += widths.last();
     }
 
@@ -433,9 +424,7 @@ void addTable(PageLayout &layout, const QStringList &summed)
     for (int c = 0; c < count; ++c) {
         const Column &column = layout.columns[c];
         const bool isNumber = column.kind == Kind::Number;
-        const int align = isNumber                       ? Qt::AlignRight
-                          : column.kind == Kind::Integer ? Qt::AlignHCenter
-                                                         : Qt::AlignLeft;
+        const int align = isNumber ? Qt::AlignRight : column.kind == Kind::Integer ? Qt::AlignHCenter : Qt::AlignLeft;
         const QRect cell(x + Padding, 0, widths[c] - 2 * Padding, height);
         layout.header.items << PageItem{.name = column.name + "_t",
                                         .place = QRect(cell.x(), top, cell.width(), height + Padding),
@@ -447,16 +436,15 @@ void addTable(PageLayout &layout, const QStringList &summed)
             .type = PageItem::Column, .name = column.name, .place = cell, .size = size, .align = align};
         if (sums && summed.contains(column.name)) {
             const QString name = column.name;
-            layout.summary.items << PageItem{
-                .type = PageItem::Computed,
-                .name = "sum_" + name,
-                .place = cell.translated(0, below),
-                .value = [name](const PageRow &row) { return QVariant(row.sum(name)); },
-                .kind = Kind::Number,
-                .places = column.places,
-                .size = size,
-                .bold = true,
-                .align = align};
+            layout.summary.items << PageItem{.type = PageItem::Computed,
+                                             .name = "sum_" + name,
+                                             .place = cell.translated(0, below),
+                                             .value = [name](const PageRow &row) { return QVariant(row.sum(name)); },
+                                             .kind = Kind::Number,
+                                             .places = column.places,
+                                             .size = size,
+                                             .bold = true,
+                                             .align = align};
         } else if (sums && c == 0) {
             layout.summary.items << PageItem{.name = "sum",
                                              .place = cell.translated(0, below),

@@ -48,10 +48,7 @@ class PageValue
 public:
     PageValue(const T &value = T()) : m_value(value) {}
     template<class F>
-        requires std::is_invocable_r_v<T, F, const PageRow &>
-    PageValue(F function) : m_function(std::move(function))
-    {
-    }
+    requires std::is_invocable_r_v<T, F, const PageRow &> PageValue(F function) : m_function(std::move(function)) {}
 
     bool isFixed() const { return !m_function; }
     T of(const PageRow &row) const { return m_function ? m_function(row) : m_value; }
@@ -79,7 +76,7 @@ struct PageItem {
     PageValue<bool> bold = false;
     PageValue<bool> italic = false;
     PageValue<int> align = int(Qt::AlignLeft); // Qt::Alignment; vertically centred unless it says otherwise
-    int pen = 15; // thickness of a line; it goes from corner to corner of its place
+    int pen = 15;                              // thickness of a line; it goes from corner to corner of its place
     QImage picture = {};
 
     QString shown(const PageRow &row) const;

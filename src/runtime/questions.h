@@ -9,7 +9,7 @@ enum class Answer { Yes, No, Cancel };
 
 void tell(const QString &text, const QString &title = {});
 void warn(const QString &text, const QString &title = {});
-bool ask(const QString &text, const QString &title = {});           // starts on No
+bool ask(const QString &text, const QString &title = {}); // starts on No
 Answer askOrCancel(const QString &text, const QString &title = {}, Answer start = Answer::No);
 
 // While it lives no box is shown: questions are answered from the list (No when it is used up),

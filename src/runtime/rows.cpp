@@ -231,9 +231,9 @@ void Rows::save(const QString &table)
             }
             if (row.status == NewChanged)
                 id = database().insert(table, fields);
-            else if (!fields.isEmpty() && database().run("update " + table + " set " +
-                                                             fields.columns().join("=?,") + "=? where id=?",
-                                                         fields.values() + QVariantList{id}) != 1)
+            else if (!fields.isEmpty() &&
+                     database().run("update " + table + " set " + fields.columns().join("=?,") + "=? where id=?",
+                                    fields.values() + QVariantList{id}) != 1)
                 throw DatabaseError(QStringLiteral("这一行已被删除，请重新打开窗口。"));
         }
         ids << id;
@@ -267,11 +267,9 @@ bool Rows::matches(const Row &row, const Conditions &conditions) const
         case Condition::Contains:
             return contains(cell.toString(), condition.value.toString());
         case Condition::AtLeast:
-            return isNumber ? cell.value<Decimal>() >= value.value<Decimal>()
-                            : cell.toString() >= value.toString();
+            return isNumber ? cell.value<Decimal>() >= value.value<Decimal>() : cell.toString() >= value.toString();
         case Condition::Below:
-            return isNumber ? cell.value<Decimal>() < value.value<Decimal>()
-                            : cell.toString() < value.toString();
+            return isNumber ? cell.value<Decimal>() < value.value<Decimal>() : cell.toString() < value.toString();
         }
         return false;
     });
@@ -405,9 +403,8 @@ QVariant Rows::data(const QModelIndex &index, int role) const
     case Qt::EditRole:
         return shown(column, at(index.row()).cells[index.column()]);
     case Qt::TextAlignmentRole:
-        return int(
-            (column.kind == Kind::Number || column.kind == Kind::Integer ? Qt::AlignRight : Qt::AlignLeft) |
-            Qt::AlignVCenter);
+        return int((column.kind == Kind::Number || column.kind == Kind::Integer ? Qt::AlignRight : Qt::AlignLeft) |
+                   Qt::AlignVCenter);
     default:
         return {};
     }

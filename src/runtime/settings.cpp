@@ -41,7 +41,7 @@ DatabaseSettings databaseSettings()
 QString backupFile()
 {
     const QString file = setting("backup/file");
-    return file.isEmpty()
-               ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + QStringLiteral("/数据备份/books.db")
-               : file;
+    return file.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) +
+                                QStringLiteral("/数据备份/books.db")
+                          : file;
 }

@@ -14,8 +14,7 @@ bool isMissing(const QVariant &value)
 void merge(const QString &spmc)
 {
     const Records same = database().rows(
-        "select * from commod where cac_name=? and spmc=? order by coalesce(idbh,2147483647), id",
-        {gs_cac_name, spmc});
+        "select * from commod where cac_name=? and spmc=? order by coalesce(idbh,2147483647), id", {gs_cac_name, spmc});
     const qint64 kept = same.first().integer("id");
     QStringList assignments;
     QVariantList values;
@@ -38,8 +37,8 @@ void fillAttributes(const Table &table)
         if (!table.columns.contains(column))
             continue;
         const QString name = column;
-        database().run("update " + table.name + " set " + name + "='--' where cac_name=? and coalesce(" +
-                           name + ",'') in (''" + (name == "splb" ? ")" : ",'/')"),
+        database().run("update " + table.name + " set " + name + "='--' where cac_name=? and coalesce(" + name +
+                           ",'') in (''" + (name == "splb" ? ")" : ",'/')"),
                        {gs_cac_name});
     }
 }
@@ -49,18 +48,14 @@ void fillAttributes(const Table &table)
 void mergeDuplicateGoods()
 {
     for (const QString &spmc : database().texts(
-             "select spmc from commod where cac_name=? and spmc<>'' group by spmc having count(*)>1",
-             {gs_cac_name}))
+             "select spmc from commod where cac_name=? and spmc<>'' group by spmc having count(*)>1", {gs_cac_name}))
         merge(spmc);
     for (const Table &table : tables()) {
         if (table.perSet && table.columnsOf(Role::Goods).contains("spmc"))
             fillAttributes(table);
     }
-    for (const char *column :
-         {"spsj1", "spsj2", "spsj3", "je_sl", "je_cha", "je_je", "spjj", "kcslmin", "hsjj"})
-        database().run(QString("update commod set %1=0 where cac_name=? and %1 is null").arg(column),
-                       {gs_cac_name});
-    database().run(
-        "update commod set cbjflag='加权平均' where cac_name=? and (cbjflag is null or cbjflag<>'加权平均')",
-        {gs_cac_name});
+    for (const char *column : {"spsj1", "spsj2", "spsj3", "je_sl", "je_cha", "je_je", "spjj", "kcslmin", "hsjj"})
+        database().run(QString("update commod set %1=0 where cac_name=? and %1 is null").arg(column), {gs_cac_name});
+    database().run("update commod set cbjflag='加权平均' where cac_name=? and (cbjflag is null or cbjflag<>'加权平均')",
+                   {gs_cac_name});
 }

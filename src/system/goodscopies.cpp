@@ -6,8 +6,7 @@ void copyGoods(Rows &rows, int row, const Record &goods)
 {
     rows.set(row, "spmc", goods.text("spmc"));
     for (const char *attribute : {"spbh", "spdw", "spys", "ggxh", "splb"})
-        rows.set(row, attribute,
-                 goods.text(attribute).isEmpty() ? QStringLiteral("--") : goods.text(attribute));
+        rows.set(row, attribute, goods.text(attribute).isEmpty() ? QStringLiteral("--") : goods.text(attribute));
     rows.set(row, "spjj", goods.number("spjj").orZero());
 }
 

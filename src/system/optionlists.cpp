@@ -46,12 +46,10 @@ const OptionList lists[] = {
      "单位名称被修改，是否更新全部单据中的单位名称?\r选‘是’更新所有单据；选‘否’仅更新单位目录。"},
     {"w_splb_modify", Role::Category, "分类", "行分类名称不能空缺!", "保存(&S)",
      "新增分类，使用【保存】按钮保存；\r修改分类，使用【修改更新】按钮保存。",
-     "在新增行填写分类。\r新增分类，使用【保存】按钮保存。",
-     "在新增行填写分类。\r新增分类，使用【保存】按钮保存。",
+     "在新增行填写分类。\r新增分类，使用【保存】按钮保存。", "在新增行填写分类。\r新增分类，使用【保存】按钮保存。",
      "在编辑栏修改分类。\r修改分类，使用【修改更新】按钮保存。", "删除分类，使用【保存】按钮保存。",
      "正在编辑的单据尚未保存，是否保存?",
-     "分类名称被修改，是否更新全部单据中的分类名称?\r选‘是’更新全部单据；选‘否’仅更新分类目录。",
-     "提示", "错误"},
+     "分类名称被修改，是否更新全部单据中的分类名称?\r选‘是’更新全部单据；选‘否’仅更新分类目录。", "提示", "错误"},
     {"w_itemmode_modify", Role::Account, "银行帐户", "行帐户不能空缺!", "保存(&S)",
      "新增帐户名称，使用【保存】按钮保存；\r修改帐户名称，使用【修改更新】按钮保存。",
      "在新增行填写帐户名称，请保持帐户名称唯一。\r新增帐户名称，使用【新增保存】按钮保存。",
@@ -165,8 +163,7 @@ private:
         if (!m_name->isEnabled() || to.isEmpty() || to == from || !check())
             return;
         const bool exists = namesOf(m_list.role).contains(to);
-        const bool everywhere =
-            ask(exists ? mergeQuestion(from, to) : m_list.renameQuestion, m_list.questionTitle);
+        const bool everywhere = ask(exists ? mergeQuestion(from, to) : m_list.renameQuestion, m_list.questionTitle);
         if (exists && !everywhere)
             return;
         const auto work = [&] {
@@ -174,9 +171,9 @@ private:
             if (everywhere)
                 renameEverywhere(m_list.role, from, to);
             else
-                database().run(QString("update %1 set %2=? where cac_name=? and %2=?")
-                                   .arg(listOf(m_list.role).table, m_column),
-                               {to, gs_cac_name, from});
+                database().run(
+                    QString("update %1 set %2=? where cac_name=? and %2=?").arg(listOf(m_list.role).table, m_column),
+                    {to, gs_cac_name, from});
         };
         if (trySave(work, QStringLiteral("保存失败!"), m_list.failureTitle))
             close();

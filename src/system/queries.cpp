@@ -12,10 +12,11 @@ namespace {
 QString transfers()
 {
     const auto shared = [](const QString &column) {
-        return "case when min(" + column + ")=max(" + column + ") then min(" + column + ") else '多个仓库' end as " + column;
+        return "case when min(" + column + ")=max(" + column + ") then min(" + column + ") else '多个仓库' end as " +
+               column;
     };
-    return "(select bh, min(rq) as rq, min(empname) as empname, " + total("dbsl") + " as dbsl, " + shared("mdmc1") + ", " +
-           shared("mdmc2") +
+    return "(select bh, min(rq) as rq, min(empname) as empname, " + total("dbsl") + " as dbsl, " + shared("mdmc1") +
+           ", " + shared("mdmc2") +
            " from ware_stock_remove_mx where cac_name=:set and bh in (select bh from ware_stock_remove_mx"
            " where cac_name=:set and rq>=:from and rq<:to) group by bh)";
 }
@@ -45,14 +46,13 @@ void registerSystemQueries()
                                              .panes = {{"spmc ggxh ggdw mdmc1 mdmc2 dbsl spjj dbje spbh spys spdemo"}},
                                              .costs = "spjj dbje",
                                              .controls = {.hint = "st_1"}});
-    registerQuery("w_ware_stock_reback_dj",
-                  {.title = "退货明细表（供货商）",
-                   .from = "ware_stock_reback_title",
-                   .columns = "rq bh khmc je_sum ready_money itemmc empname ywy demo",
-                   .criteria = {partyBox("ddlb_1", "供货商")},
-                   .types = "库存退货",
-                   .panes = {{"spmc ggxh ggdw mdmc jhsl spjj ysje zk zkje spbh spys spdemo"}},
-                   .costs = "spjj ysje zkje"});
+    registerQuery("w_ware_stock_reback_dj", {.title = "退货明细表（供货商）",
+                                             .from = "ware_stock_reback_title",
+                                             .columns = "rq bh khmc je_sum ready_money itemmc empname ywy demo",
+                                             .criteria = {partyBox("ddlb_1", "供货商")},
+                                             .types = "库存退货",
+                                             .panes = {{"spmc ggxh ggdw mdmc jhsl spjj ysje zk zkje spbh spys spdemo"}},
+                                             .costs = "spjj ysje zkje"});
     registerQuery("w_ware_sales_reback_dj",
                   {.title = "退货明细表（客户名称）",
                    .from = "ware_sales_reback_title",
@@ -71,14 +71,15 @@ void registerSystemQueries()
                    .costs = "spjj dbje",
                    .order = "rq,bh,idbh",
                    .controls = lines});
-    registerQuery("w_ware_stock_reback_h",
-                  {.title = "退货明细表（商品名称）",
-                   .from = "(select *, zkje as jhje from ware_stock_reback_log where cac_name=:set and rq>=:from and rq<:to)",
-                   .columns = "rq bh khmc spmc ggxh ggdw jhsl spjj zk jhje mdmc spbh spys spdemo empname",
-                   .criteria = {goodsBox("ddlb_1")},
-                   .costs = "spjj jhje",
-                   .order = "rq,bh,idbh",
-                   .controls = lines});
+    registerQuery(
+        "w_ware_stock_reback_h",
+        {.title = "退货明细表（商品名称）",
+         .from = "(select *, zkje as jhje from ware_stock_reback_log where cac_name=:set and rq>=:from and rq<:to)",
+         .columns = "rq bh khmc spmc ggxh ggdw jhsl spjj zk jhje mdmc spbh spys spdemo empname",
+         .criteria = {goodsBox("ddlb_1")},
+         .costs = "spjj jhje",
+         .order = "rq,bh,idbh",
+         .controls = lines});
     registerQuery("w_ware_sales_reback_h",
                   {.title = "退货明细表（商品名称）",
                    .from = "ware_sales_reback_log",

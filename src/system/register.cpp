@@ -6,14 +6,14 @@
 #include "system/w_commod.h"
 #include "system/w_commod_struct.h"
 #include "system/w_demolog.h"
+#include "system/w_emp_czy.h"
+#include "system/w_emp_user.h"
 #include "system/w_gysml_modify.h"
+#include "system/w_printchoose.h"
 #include "system/w_query_struct.h"
 #include "system/w_spmc_modify.h"
 #include "system/w_sptm_temp.h"
 #include "system/w_system.h"
-#include "system/w_emp_czy.h"
-#include "system/w_emp_user.h"
-#include "system/w_printchoose.h"
 
 void registerSystemWindows()
 {

@@ -28,10 +28,9 @@ w_commod::w_commod()
           {.list = {.title = QStringLiteral("商品目录"),
                     .table = "commod",
                     .columns = goodsColumns(),
-                    .order =
-                        "coalesce(idbh,2147483647), id", // goods that came with a document have no number yet
-                    .hint = QStringLiteral(
-                        "双击一行修改商品资料和条形码；删除和在表中所作的修改，使用【保存】按钮保存。"),
+                    .order = "coalesce(idbh,2147483647), id", // goods that came with a document have no number yet
+                    .hint =
+                        QStringLiteral("双击一行修改商品资料和条形码；删除和在表中所作的修改，使用【保存】按钮保存。"),
                     .required = {{"spmc", QStringLiteral("行商品名称不能空缺!")}},
                     .hidden = hiddenColumns()},
            .name = "spmc",

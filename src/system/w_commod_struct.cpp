@@ -86,9 +86,8 @@ void w_commod_struct::showBill()
     if (name == m_shown)
         return;
     // Lines that were never stored go with a name that is still being settled.
-    const bool isStored =
-        database().integer("select count(*) from commod_struct where cac_name=? and spmcfl in (?,?)",
-                           {gs_cac_name, name, m_shown}) > 0;
+    const bool isStored = database().integer("select count(*) from commod_struct where cac_name=? and spmcfl in (?,?)",
+                                             {gs_cac_name, name, m_shown}) > 0;
     if (isStored) {
         m_changing = true;
         const bool may = mayClose();
@@ -133,10 +132,9 @@ void w_commod_struct::cellEdited(int row, const QString &column)
     else if (column == "spbh" && !text.isEmpty() && text != "--")
         goods = goodsNumbered(text);
     else if (column == "splb")
-        grid().setChoices(
-            "spmc",
-            database().texts("select distinct spmc from commod where cac_name=? and splb=? order by spmc",
-                             {gs_cac_name, text}));
+        grid().setChoices("spmc",
+                          database().texts("select distinct spmc from commod where cac_name=? and splb=? order by spmc",
+                                           {gs_cac_name, text}));
     if (goods)
         fill(row, *goods);
 }

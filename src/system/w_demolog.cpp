@@ -18,8 +18,7 @@ w_demolog::w_demolog()
            .hint = QStringLiteral("双击一行或按回车键查看和修改备忘内容；新增、修改、删除后，使用【保存】按钮保存。"),
            .closesWhenSaved = false,
            .numbered = false}),
-      m_day(new DateBox), m_from(new DateBox), m_to(new DateBox), m_pages(new QTabWidget),
-      m_text(new QPlainTextEdit)
+      m_day(new DateBox), m_from(new DateBox), m_to(new DateBox), m_pages(new QTabWidget), m_text(new QPlainTextEdit)
 {
     m_day->setObjectName("uo_1");
     m_from->setObjectName("uo_2");

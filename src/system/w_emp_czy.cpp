@@ -22,8 +22,8 @@ void OperatorGrid::retrieve()
     rows().load(database().rows(
         "select id, empid, empname, idbh, cac_name from emp_czy where cac_name=? order by empid, empname",
         {gs_cac_name}));
-    const int row = rows().find(
-        {{"empid", Condition::Equals, AdministratorId}, {"empname", Condition::Equals, AdministratorName}});
+    const int row =
+        rows().find({{"empid", Condition::Equals, AdministratorId}, {"empname", Condition::Equals, AdministratorName}});
     m_administrator = row < 0 ? 0 : rows().id(row);
 }
 

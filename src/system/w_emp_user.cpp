@@ -102,14 +102,12 @@ void removeLeftovers()
 // Everybody admitted to the set can log in, at first without a password.
 void createLogins()
 {
-    const Records fresh =
-        database().rows("select empname, min(empid) as empid from emp_czy where cac_name=? and "
-                        "empname not in (select empname from emp_user) group by empname",
-                        {gs_cac_name});
+    const Records fresh = database().rows("select empname, min(empid) as empid from emp_czy where cac_name=? and "
+                                          "empname not in (select empname from emp_user) group by empname",
+                                          {gs_cac_name});
     for (const Record &person : fresh)
-        database().insert(
-            "emp_user",
-            {{"empid", person.text("empid")}, {"empname", person.text("empname")}, {"emppass", ""}});
+        database().insert("emp_user",
+                          {{"empid", person.text("empid")}, {"empname", person.text("empname")}, {"emppass", ""}});
     database().run("update emp_user set emppass='' where emppass is null");
 }
 
@@ -215,8 +213,8 @@ bool w_emp_user::open(const QString &)
 // An operator who is known already keeps his number.
 void w_emp_user::nameEdited(int row)
 {
-    const QString id = database().text("select empid from emp_user where empname=?",
-                                       {m_operators->rows().text(row, "empname")});
+    const QString id =
+        database().text("select empid from emp_user where empname=?", {m_operators->rows().text(row, "empname")});
     if (!id.isEmpty())
         m_operators->rows().set(row, "empid", id);
 }
@@ -270,9 +268,7 @@ void w_emp_user::showRights()
 {
     const QString name = m_chooser->text();
     const bool isAdministrator = name == AdministratorName;
-    const str_rights rights = isAdministrator  ? fullRights()
-                              : name.isEmpty() ? str_rights()
-                                               : loadRights(name);
+    const str_rights rights = isAdministrator ? fullRights() : name.isEmpty() ? str_rights() : loadRights(name);
     for (int right = 0; right < RightCount; ++right) {
         m_boxes[right]->setChecked(rights[right] == "Y");
         m_boxes[right]->setEnabled(!isAdministrator);

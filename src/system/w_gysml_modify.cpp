@@ -16,20 +16,20 @@ static QList<Column> partyColumns()
 }
 
 w_gysml_modify::w_gysml_modify()
-    : RecordList({.list = {.title = QStringLiteral("客户资料"),
-                           .table = "clientml",
-                           .columns = partyColumns(),
-                           .hint = QStringLiteral(
-                               "双击一行修改单位资料；删除和在表中所作的修改，使用【保存】按钮保存。"),
-                           .required = {{"khmc", QStringLiteral("行单位名称不能空缺!")}},
-                           .failureTitle = QStringLiteral("错误")},
-                  .name = "khmc",
-                  .editor = "w_khmc_temp",
-                  .enter = "cb_5",
-                  .change = "cb_1",
-                  .remove = "cb_2",
-                  .find = "cb_6",
-                  .print = "cb_7"}),
+    : RecordList(
+          {.list = {.title = QStringLiteral("客户资料"),
+                    .table = "clientml",
+                    .columns = partyColumns(),
+                    .hint = QStringLiteral("双击一行修改单位资料；删除和在表中所作的修改，使用【保存】按钮保存。"),
+                    .required = {{"khmc", QStringLiteral("行单位名称不能空缺!")}},
+                    .failureTitle = QStringLiteral("错误")},
+           .name = "khmc",
+           .editor = "w_khmc_temp",
+           .enter = "cb_5",
+           .change = "cb_1",
+           .remove = "cb_2",
+           .find = "cb_6",
+           .print = "cb_7"}),
       m_kind(new ChoiceBox(nullptr, false))
 {
     m_kind->setObjectName("ddlb_1");

@@ -18,8 +18,7 @@ std::optional<Record> w_query_struct(const Record &)
     auto *finished = new ChoiceBox(nullptr, false);
     finished->setObjectName("ddlb_1");
     finished->addItems(database().texts(
-        "select distinct spmcfl from commod_struct where cac_name=? and spmcfl<>'' order by 1",
-        {gs_cac_name}));
+        "select distinct spmcfl from commod_struct where cac_name=? and spmcfl<>'' order by 1", {gs_cac_name}));
     finished->setCurrentIndex(-1);
     auto *units = new AmountBox;
     units->setObjectName("sle_1");
@@ -43,8 +42,7 @@ std::optional<Record> w_query_struct(const Record &)
 
     QObject::connect(finished, &QComboBox::currentTextChanged, materials,
                      [materials](const QString &spmcfl) { materials->rows().load(materialsFor(spmcfl, 1)); });
-    QObject::connect(finished, &ChoiceBox::enterPressed, units,
-                     [units] { units->setFocus(Qt::TabFocusReason); });
+    QObject::connect(finished, &ChoiceBox::enterPressed, units, [units] { units->setFocus(Qt::TabFocusReason); });
     QObject::connect(units, &EditBox::enterPressed, take, [take] { take->setFocus(); });
     QObject::connect(take, &QPushButton::clicked, &dialog, &QDialog::accept);
     QObject::connect(leave, &QPushButton::clicked, &dialog, &QDialog::reject);

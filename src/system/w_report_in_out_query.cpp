@@ -12,7 +12,8 @@ static QString documents()
         return " when types in ('" + moneyKinds(income).join("','") + "') then '" + (income ? Income : Expense) + "'";
     };
     return "(select *, money_income as compute_2, money_outlay as compute_3 from money_log where cac_name=:set and "
-           "rq>=:from and rq<:to and case" + side(true) + side(false) + " end=:ddlb_1)";
+           "rq>=:from and rq<:to and case" +
+           side(true) + side(false) + " end=:ddlb_1)";
 }
 
 w_report_in_out_query::w_report_in_out_query()
@@ -21,7 +22,10 @@ w_report_in_out_query::w_report_in_out_query()
                    .columns = "rq bh types khmc compute_2 compute_3 bank empname ywy bz",
                    .criteria = {{.control = "ddlb_1",
                                  .caption = "收支方向",
-                                 .choices = [] { return QStringList{Income, Expense}; },
+                                 .choices =
+                                     [] {
+                                         return QStringList{Income, Expense};
+                                     },
                                  .freeText = false},
                                 {.control = "ddlb_2", .caption = "单据类型", .freeText = false}},
                    .types = "*",

@@ -6,15 +6,14 @@
 #include "system/goodscopies.h"
 
 w_spmc_modify::w_spmc_modify()
-    : ListEditor(
-          {.title = QStringLiteral("条形码"),
-           .table = "commod_sptm",
-           .columns = columns("spmc sptm spbh ggxh spys spdw splb spjj -idbh"),
-           .order = "coalesce(idbh,2147483647), id",
-           .hint = QStringLiteral("输入商品名称关键字后按回车键可快速查询；一个条形码只对应一个商品名称。"),
-           .required = {{"spmc", QStringLiteral("行商品名称不能空缺!")}},
-           .hidden = costsHidden() ? QStringList("spjj") : QStringList(),
-           .closesWhenSaved = false})
+    : ListEditor({.title = QStringLiteral("条形码"),
+                  .table = "commod_sptm",
+                  .columns = columns("spmc sptm spbh ggxh spys spdw splb spjj -idbh"),
+                  .order = "coalesce(idbh,2147483647), id",
+                  .hint = QStringLiteral("输入商品名称关键字后按回车键可快速查询；一个条形码只对应一个商品名称。"),
+                  .required = {{"spmc", QStringLiteral("行商品名称不能空缺!")}},
+                  .hidden = costsHidden() ? QStringList("spjj") : QStringList(),
+                  .closesWhenSaved = false})
 {
     addButton("cb_5", QStringLiteral("检查重复(&R)"), [this] { findRepeated(); });
     grid().setChoices("spmc", namesOf(Role::Goods));
@@ -22,8 +21,7 @@ w_spmc_modify::w_spmc_modify()
 
 Record w_spmc_modify::newRow()
 {
-    return {{"spbh", "--"}, {"ggxh", "--"}, {"spys", "--"},
-            {"spdw", "--"}, {"splb", "--"}, {"spjj", Decimal(0)}};
+    return {{"spbh", "--"}, {"ggxh", "--"}, {"spys", "--"}, {"spdw", "--"}, {"splb", "--"}, {"spjj", Decimal(0)}};
 }
 
 void w_spmc_modify::cellEdited(int row, const QString &)
@@ -61,8 +59,7 @@ void w_spmc_modify::findRepeated()
         const QString sptm = rows().text(row, "sptm");
         if (sptm.isEmpty() || times[sptm] < 2)
             continue;
-        tell(QStringLiteral("条形码目录中  %1  存在重复条形码信息，请手工删除。").arg(sptm),
-             QStringLiteral("提示"));
+        tell(QStringLiteral("条形码目录中  %1  存在重复条形码信息，请手工删除。").arg(sptm), QStringLiteral("提示"));
         return grid().go(row, "sptm");
     }
 }

@@ -33,16 +33,15 @@ bool w_sptm_temp::open(const QString &spmc)
         return false;
     }
     m_goods = *goods;
-    const std::pair<const char *, const char *> facts[] = {
-        {"st_9", "spmc"},  {"st_8", "splb"},  {"st_10", "spbh"}, {"st_11", "ggxh"},
-        {"st_12", "spdw"}, {"st_16", "spys"}, {"st_13", "spjj"}, {"ddlb_1", "demo"}};
+    const std::pair<const char *, const char *> facts[] = {{"st_9", "spmc"},  {"st_8", "splb"},  {"st_10", "spbh"},
+                                                           {"st_11", "ggxh"}, {"st_12", "spdw"}, {"st_16", "spys"},
+                                                           {"st_13", "spjj"}, {"ddlb_1", "demo"}};
     int place = 0;
     for (const auto &[name, column] : facts) {
         if (QString(column) == "spjj" && costsHidden())
             continue;
         const Column shown = ::column(column);
-        auto *fact =
-            new QLabel(shown.kind == Kind::Number ? m_goods.number(column).text() : m_goods.text(column));
+        auto *fact = new QLabel(shown.kind == Kind::Number ? m_goods.number(column).text() : m_goods.text(column));
         fact->setObjectName(name);
         fact->setTextFormat(Qt::PlainText);
         m_facts->addWidget(caption(shown.caption + QStringLiteral("：")), place / 2, place % 2 * 2);

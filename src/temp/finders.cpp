@@ -12,8 +12,8 @@ QString finding(const QString &table, const QString &name, const QList<Column> &
     QStringList read = {"id"};
     for (const Column &column : shown)
         read << column.name;
-    return "select " + read.join(',') + " from " + table + " where cac_name=? and " +
-           database().contains(name) + " order by " + name;
+    return "select " + read.join(',') + " from " + table + " where cac_name=? and " + database().contains(name) +
+           " order by " + name;
 }
 
 std::optional<Record> wholeRow(const QString &table, const std::optional<Record> &chosen)
@@ -28,28 +28,26 @@ std::optional<Record> wholeRow(const QString &table, const std::optional<Record>
 std::optional<Record> w_ware_stock_spmc_find(const Record &arguments)
 {
     const QList<Column> shown = columns("spmc spbh ggxh spdw spys splb spsj1 spsj2 spsj3 spjj demo");
-    return wholeRow(
-        "commod",
-        choose({.name = "w_ware_stock_spmc_find",
-                .title = QStringLiteral("商品查询"),
-                .hint = QStringLiteral("提示：双击或按回车键选择商品，输入商品名称关键字可再次查询。"),
-                .columns = shown,
-                .query = finding("commod", "spmc", shown),
-                .pattern = arguments.text("spmc"),
-                .hidden = costsHidden() ? QStringList("spjj") : QStringList()}));
+    return wholeRow("commod",
+                    choose({.name = "w_ware_stock_spmc_find",
+                            .title = QStringLiteral("商品查询"),
+                            .hint = QStringLiteral("提示：双击或按回车键选择商品，输入商品名称关键字可再次查询。"),
+                            .columns = shown,
+                            .query = finding("commod", "spmc", shown),
+                            .pattern = arguments.text("spmc"),
+                            .hidden = costsHidden() ? QStringList("spjj") : QStringList()}));
 }
 
 std::optional<Record> w_gysml_find(const Record &arguments)
 {
     const QList<Column> shown = columns("khmc flag linkman tel address demo");
-    return wholeRow(
-        "clientml",
-        choose({.name = "w_gysml_find",
-                .title = QStringLiteral("客户查询"),
-                .hint = QStringLiteral("提示：双击或按回车键选择单位，输入单位名称关键字可再次查询。"),
-                .columns = shown,
-                .query = finding("clientml", "khmc", shown),
-                .pattern = arguments.text("khmc")}));
+    return wholeRow("clientml",
+                    choose({.name = "w_gysml_find",
+                            .title = QStringLiteral("客户查询"),
+                            .hint = QStringLiteral("提示：双击或按回车键选择单位，输入单位名称关键字可再次查询。"),
+                            .columns = shown,
+                            .query = finding("clientml", "khmc", shown),
+                            .pattern = arguments.text("khmc")}));
 }
 
 std::optional<Record> w_ware_stock_sptm_find(const Record &arguments)

@@ -15,12 +15,11 @@ static const QString Gone = QStringLiteral("这条资料已被删除，请重新
 
 RecordEditor::RecordEditor(const EditorFrame &frame, const Record &arguments)
     : QDialog(QApplication::activeWindow()), m_frame(frame), m_table(listOf(frame.role).table),
-      m_key(listOf(frame.role).column), m_save(button("cb_1", QStringLiteral("保存(&S)"))),
-      m_hint(new HintLine), m_sides(new QHBoxLayout)
+      m_key(listOf(frame.role).column), m_save(button("cb_1", QStringLiteral("保存(&S)"))), m_hint(new HintLine),
+      m_sides(new QHBoxLayout)
 {
     if (arguments.has("id")) {
-        const auto stored =
-            database().row("select * from " + m_table + " where id=?", {arguments.value("id")});
+        const auto stored = database().row("select * from " + m_table + " where id=?", {arguments.value("id")});
         if (!stored)
             throw DatabaseError(Gone);
         m_before = *stored;
@@ -179,8 +178,7 @@ void RecordEditor::fill(const Record &record)
 
 std::optional<Record> RecordEditor::stored(const QString &name) const
 {
-    return database().row("select * from " + m_table + " where cac_name=? and " + m_key +
-                              "=? order by id limit 1",
+    return database().row("select * from " + m_table + " where cac_name=? and " + m_key + "=? order by id limit 1",
                           {gs_cac_name, name});
 }
 
@@ -214,9 +212,7 @@ void RecordEditor::save()
     }
     bool everywhere = false;
     if (!isNew()) {
-        const QString question = isTaken       ? mergeQuestion(old, name)
-                                 : name != old ? m_frame.renamed
-                                               : m_frame.changed;
+        const QString question = isTaken ? mergeQuestion(old, name) : name != old ? m_frame.renamed : m_frame.changed;
         everywhere = !question.isEmpty() && ask(question);
         if (isTaken && !everywhere)
             return;

@@ -24,7 +24,8 @@ std::optional<Record> w_khmc_temp(const Record &arguments)
                      {"sle_7", "demo", "提示：备注栏。", true}}}},
         .missing = QStringLiteral("单位名称不能空缺!"),
         .taken = QStringLiteral("客户资料目录已经存在相同单位名称，请勿重复添加！"),
-        .renamed = QStringLiteral("单位名称被修改，是否更新全部单据中的单位名称?\r选‘是’更新所有单据；选‘否’仅更新客户资料目录。"),
+        .renamed = QStringLiteral(
+            "单位名称被修改，是否更新全部单据中的单位名称?\r选‘是’更新所有单据；选‘否’仅更新客户资料目录。"),
     };
     struct PartyEditor : RecordEditor {
         PartyEditor(const EditorFrame &frame, const Record &arguments) : RecordEditor(frame, arguments)

@@ -35,7 +35,8 @@ const EditorFrame &editorFrame()
                {"ddlb_5", "spdw", "提示：此栏填写单品计量单位，例如：个、只、盒。新计量单位直接填写。"},
                {"sle_9", "spys"},
                {.box = "ddlb_6", .column = "cbjflag", .choices = "加权平均"},
-               {"sle_10", "hsjj", "提示：含税成本价可以作为最低零售价使用，可以通过用户操作权限设置是否允许查询含税成本价。"},
+               {"sle_10", "hsjj",
+                "提示：含税成本价可以作为最低零售价使用，可以通过用户操作权限设置是否允许查询含税成本价。"},
                {"sle_1", "demo"}}},
              {"gb_2",
               QStringLiteral("价格与库存"),
@@ -47,7 +48,8 @@ const EditorFrame &editorFrame()
                {"sle_6", "kcslmin", "提示：此栏填写商品最低库存警示下限。"}}}},
         .missing = QStringLiteral("商品名称不能空缺!"),
         .taken = QStringLiteral("商品目录已经存在相同商品名称，请勿重复添加！"),
-        .renamed = QStringLiteral("商品名称被修改，是否更新全部单据中的商品信息?\r选‘是’更新所有单据；选‘否’仅更新商品目录。"),
+        .renamed =
+            QStringLiteral("商品名称被修改，是否更新全部单据中的商品信息?\r选‘是’更新所有单据；选‘否’仅更新商品目录。"),
         .changed = QStringLiteral("商品信息修改请选择更新方式：\r选‘是’更新所有单据；选‘否’仅更新商品目录。"),
     };
     return frame;
@@ -114,8 +116,9 @@ protected:
     void storeMore(const Record &goods) override
     {
         if (isNew())
-            database().run("update commod set idbh=(select count(*) from commod where cac_name=?) where cac_name=? and spmc=?",
-                           {gs_cac_name, gs_cac_name, goods.text("spmc")});
+            database().run(
+                "update commod set idbh=(select count(*) from commod where cac_name=?) where cac_name=? and spmc=?",
+                {gs_cac_name, gs_cac_name, goods.text("spmc")});
         learnName(Role::Category, goods.text("splb"));
         learnName(Role::Unit, goods.text("spdw"));
         learnName(Role::Specification, goods.text("ggxh"));
@@ -165,8 +168,8 @@ private:
     void narrowNames()
     {
         const QString splb = choiceBox("ddlb_1")->text();
-        const QStringList names = database().texts("select distinct spmc from commod where cac_name=? and splb=? order by spmc",
-                                                   {gs_cac_name, splb});
+        const QStringList names = database().texts(
+            "select distinct spmc from commod where cac_name=? and splb=? order by spmc", {gs_cac_name, splb});
         choiceBox("ddlb_3")->setChoices(names.isEmpty() ? namesOf(Role::Goods) : names);
     }
 

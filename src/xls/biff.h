@@ -8,8 +8,7 @@
 
 #include <type_traits>
 
-namespace biff
-{
+namespace biff {
 
 enum class Record : quint16 {
     // The whole stream
@@ -84,7 +83,8 @@ constexpr quint32 u32(qint64 value)
     return quint32(value);
 }
 
-template <typename Number> constexpr qsizetype fieldSize(Number)
+template<typename Number>
+constexpr qsizetype fieldSize(Number)
 {
     static_assert(std::is_unsigned_v<Number> || std::is_same_v<Number, double>, "give the field a width");
     return sizeof(Number);
@@ -98,7 +98,8 @@ inline qsizetype fieldSize(QStringView text)
     return 2 * text.size();
 }
 
-template <typename Number> void store(char *&at, Number value)
+template<typename Number>
+void store(char *&at, Number value)
 {
     qToLittleEndian(value, at);
     at += sizeof(Number);
@@ -114,7 +115,8 @@ inline void store(char *&at, QStringView text)
 }
 
 // Appends the fields, one behind the other.
-template <typename... Fields> void pack(QByteArray &stream, const Fields &...fields)
+template<typename... Fields>
+void pack(QByteArray &stream, const Fields &...fields)
 {
     const qsizetype start = stream.size();
     stream.resize(start + (0 + ... + fieldSize(fields)));
@@ -126,7 +128,8 @@ template <typename... Fields> void pack(QByteArray &stream, const Fields &...fie
 void splitRecord(QByteArray &stream, qsizetype start);
 
 // Appends a record of any length.
-template <typename... Fields> void addRecord(QByteArray &stream, Record type, const Fields &...fields)
+template<typename... Fields>
+void addRecord(QByteArray &stream, Record type, const Fields &...fields)
 {
     const qsizetype start = stream.size();
     pack(stream, u16(int(type)), u16((0 + ... + fieldSize(fields))), fields...);

@@ -7,8 +7,7 @@
 
 using namespace biff;
 
-namespace
-{
+namespace {
 
 constexpr qint64 sectorSize = 512;
 constexpr qint64 smallSectorSize = 64;
@@ -51,8 +50,7 @@ void fillSector(QByteArray &numbers)
 
 enum EntryType { Unused = 0, Stream = 2, Root = 5 };
 
-QByteArray directoryEntry(EntryType type, const QString &name, quint32 child, quint32 firstSector,
-                          qint64 size)
+QByteArray directoryEntry(EntryType type, const QString &name, quint32 child, quint32 firstSector, qint64 size)
 {
     QByteArray entry;
     pack(entry, QStringView(name));

@@ -4,7 +4,8 @@
 #include <QList>
 
 // Different things, numbered from 1 in the order in which they first came.
-template <typename Thing> struct Distinct {
+template<typename Thing>
+struct Distinct {
     QList<Thing> things;
     QHash<Thing, quint32> numbers;
 

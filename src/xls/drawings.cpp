@@ -6,8 +6,7 @@
 
 using namespace biff;
 
-namespace
-{
+namespace {
 
 // Drawings are a format of their own: nested parts, each with a version, a variant, a type and a length.
 enum PartType : quint16 {
@@ -35,7 +34,7 @@ void addHead(QByteArray &bytes, PartType type, int version, int variant, qsizety
     pack(bytes, u16(version | variant << 4), u16(type), u32(length));
 }
 
-template <typename... Fields>
+template<typename... Fields>
 QByteArray part(PartType type, int version, int variant, const Fields &...fields)
 {
     QByteArray bytes;
@@ -62,17 +61,16 @@ void Drawings::addSheet(QByteArray &stream, const QList<Picture> &pictures)
         const QByteArray id = QCryptographicHash::hash(bitmap, QCryptographicHash::Md5);
         const QByteArray data = part(BitmapData, 0, 0x7A8, id, u8(0xFF), bitmap);
         const quint8 plainBitmap = 7;
-        bitmaps += part(Bitmap, 2, plainBitmap, plainBitmap, plainBitmap, id, u16(0xFF), u32(data.size()),
-                        u32(1), u32(0), u32(0), data);
+        bitmaps += part(Bitmap, 2, plainBitmap, plainBitmap, plainBitmap, id, u16(0xFF), u32(data.size()), u32(1),
+                        u32(0), u32(0), data);
 
         const quint16 bitmapProperty = 0x4104, movesWithCells = 2;
         const int pictureFrame = 75;
-        shapes +=
-            part(Shape, container, 0, part(ShapeKind, 2, pictureFrame, firstShape + u32(i + 1), isPlaced),
-                 part(Properties, 3, 1, bitmapProperty, u32(++bitmapCount)),
-                 part(Place, 0, 0, movesWithCells, from.column, from.x, from.row, from.y, to.column, to.x,
-                      to.row, to.y),
-                 part(ObjectFollows, 0, 0));
+        shapes += part(
+            Shape, container, 0, part(ShapeKind, 2, pictureFrame, firstShape + u32(i + 1), isPlaced),
+            part(Properties, 3, 1, bitmapProperty, u32(++bitmapCount)),
+            part(Place, 0, 0, movesWithCells, from.column, from.x, from.row, from.y, to.column, to.x, to.row, to.y),
+            part(ObjectFollows, 0, 0));
         ends.append(shapes.size());
     }
 
@@ -88,8 +86,8 @@ void Drawings::addSheet(QByteArray &stream, const QList<Picture> &pictures)
         addRecord(stream, Record::SheetDrawing, std::exchange(head, {}), shapes.mid(done, ends[i] - done));
         done = ends[i];
         const quint16 common = 0x0015, picture = 8, printed = 0x6011, format = 7, options = 8;
-        addRecord(stream, Record::Object, common, u16(18), picture, u16(i + 1), printed, QByteArray(12, '\0'),
-                  format, u16(2), u16(0xFFFF), options, u16(2), u16(1), u32(0));
+        addRecord(stream, Record::Object, common, u16(18), picture, u16(i + 1), printed, QByteArray(12, '\0'), format,
+                  u16(2), u16(0xFFFF), options, u16(2), u16(1), u32(0));
     }
 }
 

@@ -24,9 +24,7 @@ QByteArray n_cst_sst::of_getsst(quint32 position)
     QByteArray table;
     qsizetype record = 0;
     const auto room = [&] { return longestRecord - (table.size() - record); };
-    const auto closeRecord = [&] {
-        qToLittleEndian(u16(table.size() - record - 4), table.data() + record + 2);
-    };
+    const auto closeRecord = [&] { qToLittleEndian(u16(table.size() - record - 4), table.data() + record + 2); };
     const auto continueTable = [&] {
         closeRecord();
         record = table.size();

@@ -24,6 +24,5 @@ n_xls_cell::Value cellValue(const QTime &time)
 
 n_xls_cell::Value cellValue(const QDateTime &moment)
 {
-    return moment.isValid() ? n_xls_cell::Value(days(moment.date()) + partOfDay(moment.time()))
-                            : n_xls_cell::Value();
+    return moment.isValid() ? n_xls_cell::Value(days(moment.date()) + partOfDay(moment.time())) : n_xls_cell::Value();
 }

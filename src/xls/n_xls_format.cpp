@@ -66,10 +66,9 @@ bool n_xls_format::of_setalign(const QString &word)
     };
     constexpr auto across = &n_xls_format::ii_halign, down = &n_xls_format::ii_valign;
     static const QHash<QString, Align> words = {
-        {"left", {across, 1}},   {"centre", {across, 2}},      {"center", {across, 2}},
-        {"right", {across, 3}},  {"fill", {across, 4}},        {"justify", {across, 5}},
-        {"merge", {across, 6}},  {"equal_space", {across, 7}}, {"top", {down, 0}},
-        {"vcentre", {down, 1}},  {"vcenter", {down, 1}},       {"bottom", {down, 2}},
+        {"left", {across, 1}},   {"centre", {across, 2}},     {"center", {across, 2}}, {"right", {across, 3}},
+        {"fill", {across, 4}},   {"justify", {across, 5}},    {"merge", {across, 6}},  {"equal_space", {across, 7}},
+        {"top", {down, 0}},      {"vcentre", {down, 1}},      {"vcenter", {down, 1}},  {"bottom", {down, 2}},
         {"vjustify", {down, 3}}, {"vequal_space", {down, 4}},
     };
     const auto found = words.constFind(word.trimmed().toLower());
@@ -84,9 +83,8 @@ QByteArray n_xls_format::of_getfont() const
     const QStringView name = QStringView(is_fontname).left(255);
     QByteArray record;
     addRecord(record, Record::Font, u16(20 * ii_size),
-              u16(2 * ii_italic + 8 * ii_strikeout + 16 * ii_outline + 32 * ii_shadow), u16(ii_color),
-              u16(ii_weight), u16(ii_script), u8(ii_underline), u8(ii_family), u8(ii_charset), u8(0),
-              u8(name.size()), u8(1), name);
+              u16(2 * ii_italic + 8 * ii_strikeout + 16 * ii_outline + 32 * ii_shadow), u16(ii_color), u16(ii_weight),
+              u16(ii_script), u8(ii_underline), u8(ii_family), u8(ii_charset), u8(0), u8(name.size()), u8(1), name);
     return record;
 }
 

@@ -114,8 +114,8 @@ QList<QByteArray> n_xls_workbook::of_storeworkbook()
     addBegin(stream, Part::Workbook);
     addRecord(stream, Record::CodePage, u16(1200)); // UTF-16
     const quint16 width = 9660, height = 5490, bars = 0x0038, tabs = 600;
-    addRecord(stream, Record::WorkbookWindow, u32(0), width, height, bars, u16(ii_activesheet),
-              u16(ii_firstsheet), u16(selected), tabs);
+    addRecord(stream, Record::WorkbookWindow, u32(0), width, height, bars, u16(ii_activesheet), u16(ii_firstsheet),
+              u16(selected), tabs);
     addRecord(stream, Record::DateMode, u16(0)); // dates begin with 1900
     formats.of_store(stream);
 
@@ -154,14 +154,12 @@ QList<QByteArray> n_xls_workbook::of_storeworkbook()
 }
 
 // A built-in name of one sheet, which stands for one area or for two together.
-static void addName(QByteArray &stream, quint8 name, int sheet, int sheetCount,
-                    const QList<n_xls_area> &areas)
+static void addName(QByteArray &stream, quint8 name, int sheet, int sheetCount, const QList<n_xls_area> &areas)
 {
     const quint8 areaToken = 0x3B, unionToken = 0x10, groupToken = 0x29;
     QByteArray formula;
     for (const n_xls_area &area : areas) {
-        pack(formula, areaToken, u16(sheetCount - 1 - sheet), area.firstrow, area.lastrow, area.firstcol,
-             area.lastcol);
+        pack(formula, areaToken, u16(sheetCount - 1 - sheet), area.firstrow, area.lastrow, area.firstcol, area.lastcol);
     }
     if (areas.size() > 1) {
         pack(formula, unionToken);
@@ -169,8 +167,8 @@ static void addName(QByteArray &stream, quint8 name, int sheet, int sheetCount,
         pack(formula, groupToken, u16(group.size()), group);
     }
     const quint16 builtIn = 0x0020;
-    addRecord(stream, Record::Name, builtIn, u8(0), u8(1), u16(formula.size()), u16(sheet), u16(sheet + 1),
-              u32(0), u8(0), name, formula);
+    addRecord(stream, Record::Name, builtIn, u8(0), u8(1), u16(formula.size()), u16(sheet), u16(sheet + 1), u32(0),
+              u8(0), name, formula);
 }
 
 void n_xls_workbook::of_storenames(QByteArray &stream) const

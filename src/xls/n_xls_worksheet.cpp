@@ -71,8 +71,7 @@ void n_xls_worksheet::of_remove_cell(quint32 row, quint32 column)
         cell->ib_covered = true;
 }
 
-void n_xls_worksheet::of_merge_cells(quint32 firstRow, quint32 firstColumn, quint32 lastRow,
-                                     quint32 lastColumn)
+void n_xls_worksheet::of_merge_cells(quint32 firstRow, quint32 firstColumn, quint32 lastRow, quint32 lastColumn)
 {
     if (reaches(firstRow, firstColumn) && reaches(lastRow, lastColumn))
         mergedAreas.append({u16(firstRow - 1), u16(lastRow - 1), u16(firstColumn - 1), u16(lastColumn - 1)});
@@ -149,8 +148,7 @@ void n_xls_worksheet::of_write_cells(QByteArray &stream)
 void n_xls_worksheet::of_write_mergedcells(QByteArray &stream) const
 {
     for (const n_xls_area &area : mergedAreas)
-        addRecord(stream, Record::MergedCells, u16(1), area.firstrow, area.lastrow, area.firstcol,
-                  area.lastcol);
+        addRecord(stream, Record::MergedCells, u16(1), area.firstrow, area.lastrow, area.firstcol, area.lastcol);
 }
 
 // Columns and rows
@@ -214,8 +212,7 @@ void n_xls_worksheet::of_write_columns(QByteArray &stream) const
                 written.set(end++);
             if (end == first)
                 continue;
-            addRecord(stream, Record::Columns, u16(first), u16(end - 1),
-                      columnWidth(line.size.value_or(usualWidth)),
+            addRecord(stream, Record::Columns, u16(first), u16(end - 1), columnWidth(line.size.value_or(usualWidth)),
                       line.xf.value_or(n_xls_formats::standardXf), u16(line.hidden.value_or(false)), u8(0));
             first = end;
         }
@@ -306,7 +303,7 @@ void n_xls_worksheet::of_write_bitmaps(QByteArray &stream) const
 }
 
 // Goes so many pixels on from the beginning of a row or column: where that ends, and how far inside.
-template <typename Size>
+template<typename Size>
 static std::pair<quint16, double> goOn(quint32 line, double pixels, quint32 lines, const Size &size)
 {
     for (; line < lines - 1 && pixels >= size(line); ++line)
@@ -322,8 +319,7 @@ QList<Picture> n_xls_worksheet::of_image_anchors() const
     };
     const auto rowPixels = [this](quint32 row) {
         const Line line = rowLines.value(row);
-        return line.hidden.value_or(false) ? 0
-                                           : (line.size ? rowHeight(*line.size, true) : usualHeight) / 15.0;
+        return line.hidden.value_or(false) ? 0 : (line.size ? rowHeight(*line.size, true) : usualHeight) / 15.0;
     };
     QList<Picture> pictures;
     for (const PlacedBitmap &bitmap : bitmaps) {
@@ -369,8 +365,7 @@ void n_xls_worksheet::of_hide_gridlines(int option)
     ib_screengridlines = option == 0 || option == 1;
 }
 
-void n_xls_worksheet::of_set_print_area(quint16 firstRow, quint16 firstColumn, quint16 lastRow,
-                                        quint16 lastColumn)
+void n_xls_worksheet::of_set_print_area(quint16 firstRow, quint16 firstColumn, quint16 lastRow, quint16 lastColumn)
 {
     printArea = {firstRow, lastRow, firstColumn, lastColumn};
 }
@@ -421,8 +416,7 @@ void n_xls_worksheet::of_split_panes(double y, double x, std::optional<int> top,
     panes = {false, y, x, top, left};
 }
 
-void n_xls_worksheet::of_set_selection(quint16 firstRow, quint16 firstColumn, quint16 lastRow,
-                                       quint16 lastColumn)
+void n_xls_worksheet::of_set_selection(quint16 firstRow, quint16 firstColumn, quint16 lastRow, quint16 lastColumn)
 {
     selection = {firstRow, lastRow, firstColumn, lastColumn};
 }
@@ -450,8 +444,8 @@ void n_xls_worksheet::of_write_panes(QByteArray &stream) const
 
     const auto [top, bottom] = std::minmax(selection.firstrow, selection.lastrow);
     const auto [left, right] = std::minmax(selection.firstcol, selection.lastcol);
-    addRecord(stream, Record::Selection, activePane, selection.firstrow, selection.firstcol, u16(0), u16(1),
-              top, bottom, u8(left), u8(right));
+    addRecord(stream, Record::Selection, activePane, selection.firstrow, selection.firstcol, u16(0), u16(1), top,
+              bottom, u8(left), u8(right));
 }
 
 // The hash that the format prescribes: each byte turned by its place within 15 bits, all combined.
@@ -489,8 +483,8 @@ QByteArray n_xls_worksheet::of_close()
     addPageBreaks(stream, RowBreaks, il_hbreaks, mostRows, mostColumns - 1);
     addPageBreaks(stream, ColumnBreaks, il_vbreaks, mostColumns, mostRows - 1);
     const quint16 resolution = 600;
-    add(PageSetup, u16(ii_paper), u16(ii_printscale), u16(1), u16(ii_fitwidth), u16(ii_fitheight),
-        u16(2 * ib_portrait), resolution, resolution, header.margin, footer.margin, u16(1));
+    add(PageSetup, u16(ii_paper), u16(ii_printscale), u16(1), u16(ii_fitwidth), u16(ii_fitheight), u16(2 * ib_portrait),
+        resolution, resolution, header.margin, footer.margin, u16(1));
     if (protection) {
         add(Protected, u16(1));
         add(Password, *protection);

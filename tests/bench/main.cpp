@@ -22,7 +22,6 @@ namespace {
 
 const Shop shop;
 
-
 int fillBooks(const QString &file, int documents)
 {
     Shop years = shop;
@@ -81,7 +80,8 @@ QStringList bareRun(const QString &sql, const QVariantList &values = {})
 
 QStringList bareNames(const QString &column, const QString &table, const QString &more = {})
 {
-    return bareRun("select distinct " + column + " from " + table + " where cac_name=?" + more + " order by 1", {gs_cac_name});
+    return bareRun("select distinct " + column + " from " + table + " where cac_name=?" + more + " order by 1",
+                   {gs_cac_name});
 }
 
 // What a stored document consists of, table by table.
@@ -107,7 +107,8 @@ void bareStore(const QList<std::pair<QString, Records>> &parts, bool replace)
     for (const auto &[name, rows] : parts) {
         const QString key = table(name).numberColumn();
         if (replace)
-            bareRun("delete from " + name + " where cac_name=? and " + key + "=?", {gs_cac_name, rows.first().value(key)});
+            bareRun("delete from " + name + " where cac_name=? and " + key + "=?",
+                    {gs_cac_name, rows.first().value(key)});
         const QStringList columns = rows.first().columns();
         const QString sql = "insert into " + name + " (" + columns.join(',') + ") values (" +
                             QStringList(columns.size(), "?").join(',') + ")";
@@ -220,7 +221,8 @@ QList<Wait> waits(const QString &file)
     deleteDocument(sale, number);
     const QString goods = lines.first().text("spmc"), client = header.text("khmc");
 
-    const QString lastDay = database().text("select max(rq) from ware_sales_title where cac_name=?", {gs_cac_name}).left(10);
+    const QString lastDay =
+        database().text("select max(rq) from ware_sales_title where cac_name=?", {gs_cac_name}).left(10);
     const QDate month = QDate::fromString(lastDay, Qt::ISODate).addDays(-30);
 
     return {
@@ -230,8 +232,13 @@ QList<Wait> waits(const QString &file)
              bareRun("update fph_counter set fph_seq=fph_seq where cac_name=?", {gs_cac_name}); // it draws a number
              QStringListModel goods(bareNames("spmc", "commod")), warehouses(bareNames("mdmc", "mdmc_list")),
                  units(bareNames("ggdw", "ggdw_list")), categories(bareNames("splb", "splb_list"));
-             openBare({bareNames("khmc", "clientml", " and flag='客户'"), bareNames("empname", "emp_czy"),
-                       bareNames("empname", "emp_czy"), bareNames("itemmc", "itemmc_list"), {}, {}, {}},
+             openBare({bareNames("khmc", "clientml", " and flag='客户'"),
+                       bareNames("empname", "emp_czy"),
+                       bareNames("empname", "emp_czy"),
+                       bareNames("itemmc", "itemmc_list"),
+                       {},
+                       {},
+                       {}},
                       6);
          }},
         {"find goods",
@@ -243,13 +250,14 @@ QList<Wait> waits(const QString &file)
              choose("w_ware_stock_spmc_find", {{"spmc", "%水杯%"}});
          },
          [] {
-             openBare({{}}, 2,
-                      "select spmc,spbh,ggxh,spdw,spys,splb,spsj1,spsj2,spsj3,spjj,demo,id from commod where cac_name=? and "
-                      "spmc like ? order by spmc",
-                      {gs_cac_name, "%水杯%"});
+             openBare(
+                 {{}}, 2,
+                 "select spmc,spbh,ggxh,spdw,spys,splb,spsj1,spsj2,spsj3,spjj,demo,id from commod where cac_name=? and "
+                 "spmc like ? order by spmc",
+                 {gs_cac_name, "%水杯%"});
          }},
-        {"save a sale of ten lines", [=] { saveDocument(sale, header, lines, Saving::New); }, [=] { bareStore(parts, false); },
-         [=] { deleteDocument(sale, number); }},
+        {"save a sale of ten lines", [=] { saveDocument(sale, header, lines, Saving::New); },
+         [=] { bareStore(parts, false); }, [=] { deleteDocument(sale, number); }},
         {"amend it", [=] { saveDocument(sale, header, lines, Saving::Amended); }, [=] { bareStore(parts, true); }},
         {"a month's sales",
          [=] {
@@ -261,15 +269,20 @@ QList<Wait> waits(const QString &file)
              delete list;
          },
          [=] {
-             openBare({bareNames("khmc", "clientml", " and flag='客户'"), {}, {}, {}}, 7,
-                      "select rq,bh,khmc,je_sum,ready_money,itemmc,empname,ywy,demo,id from ware_sales_title where cac_name=? "
-                      "and rq>=? and rq<? order by rq,bh",
-                      {gs_cac_name, month.toString(Qt::ISODate), lastDay + '~'});
+             openBare(
+                 {bareNames("khmc", "clientml", " and flag='客户'"), {}, {}, {}}, 7,
+                 "select rq,bh,khmc,je_sum,ready_money,itemmc,empname,ywy,demo,id from ware_sales_title where cac_name=? "
+                 "and rq>=? and rq<? order by rq,bh",
+                 {gs_cac_name, month.toString(Qt::ISODate), lastDay + '~'});
          }},
         {"a client's balance", [=] { partyBalance("report_cred", client); },
-         [=] { bareRun("select sum(ready_money) from report_cred where cac_name=? and khmc=?", {gs_cac_name, client}); }},
+         [=] {
+             bareRun("select sum(ready_money) from report_cred where cac_name=? and khmc=?", {gs_cac_name, client});
+         }},
         {"stock on hand of an article", [=] { stockOnHand(goods); },
-         [=] { bareRun("select sum(jhsl) from stock_log where cac_name=? and spmc=?", {gs_cac_name, goods}); }},
+         [=] {
+             bareRun("select sum(jhsl) from stock_log where cac_name=? and spmc=?", {gs_cac_name, goods});
+         }},
     };
 }
 
