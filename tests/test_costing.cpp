@@ -1,5 +1,6 @@
 #include "books.h"
 #include "books/costing.h"
+#include "books/posting.h"
 #include "books/sets.h"
 
 #include <QTest>
@@ -92,6 +93,38 @@ private slots:
         QTEST(f_cbj_info("苹果").text(), "info");
         QTEST(f_cbj_jh("苹果").text(), "layer");
         QTEST(f_cbj_ydjqpj("苹果", 10, 4).text(), "average");
+    }
+
+    // Ten bought at 5, then ten at 7.
+    void repricing_data()
+    {
+        QTest::addColumn<QString>("repricings"); // "quantity old new", oldest first
+        QTest::addColumn<int>("value");
+        QTest::newRow("the newer goods") << "10 7 6" << 110;
+        QTest::newRow("the older goods") << "10 5 4" << 110;
+        QTest::newRow("some of the newer") << "4 7 6" << 116;
+        QTest::newRow("twice") << "10 7 6,5 6 2" << 90;
+        QTest::newRow("to the same price") << "10 7 7" << 120;
+        QTest::newRow("all, from their average") << "20 6 5" << 100;
+    }
+    void repricing()
+    {
+        QFETCH(QString, repricings);
+        QFETCH(int, value);
+        move("10@5 10@7");
+        int count = 0;
+        for (const QString &repricing : repricings.split(',')) {
+            const QStringList figures = repricing.split(' ');
+            saveDocument(documentKind("库存调价"),
+                         {{"bh", QString("20260201-000%1").arg(++count)}, {"rq", "2026-02-01 10:00:00"}},
+                         {{{"spmc", "苹果"},
+                           {"zk", Decimal(1)},
+                           {"sl", Decimal::parse(figures[0])},
+                           {"spjj1", Decimal::parse(figures[1])},
+                           {"spjj2", Decimal::parse(figures[2])}}},
+                         Saving::New);
+        }
+        QCOMPARE(f_cbj_info("苹果"), Decimal(value) / 20);
     }
 
     void nothingReceivedAndNothingThereCostsNothing()

@@ -5,19 +5,48 @@
 
 namespace {
 
+// What re-pricings took out of the stock: for each old price, the quantity that no longer has it.
+class Repriced
+{
+public:
+    void add(const Record &stockIn)
+    {
+        const Decimal old =
+            database().number("select spjj from stock_log where cac_name=? and bh=? and idbh=? and jhsl<0",
+                              {gs_cac_name, stockIn.value("bh"), stockIn.value("idbh")});
+        m_quantities[old.units()] = m_quantities.value(old.units(), 0) + stockIn.number("jhsl");
+    }
+
+    // How much of an earlier stock-in still has its price.
+    Decimal rest(Decimal jhsl, Decimal spjj)
+    {
+        const Decimal repriced = m_quantities.value(spjj.units(), 0);
+        const Decimal taken = repriced < jhsl ? repriced : jhsl;
+        m_quantities[spjj.units()] = repriced - taken;
+        return jhsl - taken;
+    }
+
+private:
+    QHash<qint64, Decimal> m_quantities;
+};
+
 // Goes through the stock-ins of a goods item, newest first, until told to stop. A transfer moves
-// goods that came in before, so it is none.
+// goods that came in before, so it is none. A re-pricing stands in for the stock-ins at its old price.
 void eachStockIn(const QString &spmc, const std::function<bool(Decimal jhsl, Decimal spjj)> &take)
 {
     constexpr int Batch = 32; // most walks end within the first few
+    Repriced repriced;
     for (int done = 0;; done += Batch) {
         const Records batch =
-            database().rows("select jhsl, spjj from stock_log where cac_name=? and spmc=? and jhsl>0 and "
-                            "types<>'库存调拨' order by rq desc, id desc limit ? offset ?",
+            database().rows("select jhsl, spjj, types, bh, idbh from stock_log where cac_name=? and spmc=? and "
+                            "jhsl>0 and types<>'库存调拨' order by rq desc, id desc limit ? offset ?",
                             {gs_cac_name, spmc, Batch, done});
         for (const Record &row : batch) {
-            if (!take(row.number("jhsl"), row.number("spjj").orZero()))
+            const Decimal spjj = row.number("spjj").orZero(), jhsl = repriced.rest(row.number("jhsl"), spjj);
+            if (jhsl > 0 && !take(jhsl, spjj))
                 return;
+            if (row.text("types") == QStringLiteral("库存调价"))
+                repriced.add(row);
         }
         if (batch.size() < Batch)
             return;

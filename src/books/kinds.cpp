@@ -20,7 +20,7 @@ static QHash<QString, GoodsRules> goodsRules()
         {"库存调拨", {.quantity = "dbsl", .amounts = {{"dbje", "spjj"}, {"zkje", "spjj", true}},
                       .movements = {{"mdmc1", "spjj", -1}, {"mdmc2", "spjj"}}, .learntPrice = "spjj", .firstQuantity = 0}},
         {"库存损益", {.quantity = "tzsl", .amounts = {{"tzje", "spjj"}, {"zkje", "spjj", true}},
-                      .movements = {{"mdmc", "spjj"}}, .sign = GoodsRules::ByFlag, .percentages = false}},
+                      .movements = {{"mdmc", "spjj"}}, .sign = GoodsRules::ByFlag, .percentages = false, .timed = false}},
         {"库存调价", {.quantity = "sl",
                       .amounts = {{"je1", "spjj1"}, {"je2", "spjj2"}, {"zkje1", "spjj1", true}, {"zkje2", "spjj2", true}},
                       .movements = {{"mdmc", "spjj1", -1}, {"mdmc", "spjj2"}}, .ledger = "report_debt",

@@ -37,6 +37,7 @@ struct GoodsRules {
     bool repeatsLine = false; // a new line is a copy of the last
     bool percentages = true;  // a discount typed above 1 is one
     bool learnsNames = true;  // new goods, parties and other names enter their lists
+    bool timed = true;        // false: lines and movements bear the day of the save, without a time
 };
 
 // The table of document kinds. Entry, amendment, lists, reports and deletion read it.

@@ -20,7 +20,7 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
         const Decimal jhsl = line.number(rules.quantity) * movement.factor;
         const Decimal spjj = line.number(movement.cost).abs().orZero();
         Record row = line;
-        for (const char *column : {"bh", "khmc", "types", "rq", "bz"})
+        for (const char *column : {"bh", "khmc", "types", "bz"})
             row.set(column, document.value(column));
         row.set("empname", gstr_user.empname);
         row.set("mdmc", line.value(movement.warehouse));
@@ -47,7 +47,7 @@ void learnGoods(const GoodsRules &rules, const Record &line)
     if (!known) {
         for (const char *price : {"spjj", "spsj1", "spsj2", "spsj3", "kcslmin"}) {
             if (!learnt.has(price))
-                learnt.set(price, Decimal(0));
+                learnt.set(price, line.number(price).orZero());
         }
         learnt.set("spmc", spmc);
         learnt.set("spdw", line.value("ggdw"));
@@ -125,9 +125,9 @@ Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, S
         line.set("bh", number);
         line.set("djbh", number);
         line.set("idbh", ++position);
-        line.set("rq", document.value("rq"));
+        line.set("rq", rules.timed ? document.value("rq") : QDate::currentDate().startOfDay());
         line.set("types", kind.name);
-        line.set("empname", document.value("empname"));
+        line.set("empname", gstr_user.empname);
         if (rules.sign != GoodsRules::ByFlag)
             line.set("flag", kind.name);
     }

@@ -147,7 +147,7 @@ public:
                             .order = "idbh,id",
                             .hint = NewNamesHint,
                             .required = requiredFigures("jhsl spjj zk ysje zkje", "行数量、价格、折扣信息不能空缺!"),
-                            .hidden = costsHidden() ? QStringList{"spjj", "ysje"} : QStringList(),
+                            .hidden = costsHidden() ? QStringList{"spjj", "ysje", "zkje"} : QStringList(),
                             .closeTitle = QStringLiteral("提示")}),
           m_model(m_purchase, rows()), m_lines(grid(), m_model, [this] { m_model.recompute(); })
     {

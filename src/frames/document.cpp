@@ -211,6 +211,8 @@ bool DocumentWindow::open(const QString &number)
         return false;
     if (m_party)
         m_party->setFocus();
+    else if (m_employee)
+        m_employee->setFocus();
     else
         m_grid->setFocus();
     return true;
@@ -470,7 +472,9 @@ bool DocumentWindow::save(bool closing)
     if (m_paid)
         document.set("money_char", f_numberchange(m_model.total()));
     try {
-        const WaitPopup wait(QStringLiteral("正在保存,请稍候....."));
+        std::optional<WaitPopup> wait;
+        if (m_form.showsWait)
+            wait.emplace(QStringLiteral("正在保存,请稍候....."));
         debt = saveDocument(m_kind, document, m_model.lines(), isAmending() ? Saving::Amended : Saving::New);
     } catch (const DatabaseError &error) {
         failure = error.text();

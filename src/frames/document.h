@@ -43,6 +43,7 @@ struct DocumentForm {
     bool tipTellsPrice = false;  // the stock tip adds the latest purchase price
     bool dated = true;           // false: always today
     bool keepsUnchanged = false; // saving a stored one that nobody changed leaves it as it is
+    bool showsWait = true;       // while it is saved
     QString hintName = QStringLiteral("st_2");
     QString numberName = QStringLiteral("st_4");
 };

@@ -21,7 +21,7 @@ DocumentForm stocktaking()
     return {.types = "库存损益",
             .title = "库存损益",
             .columns = "spmc flag tzsl spjj zk tzje zkje ggdw mdmc ggxh spys spbh splb sptm",
-            .costs = "spjj tzje",
+            .costs = "spjj tzje zkje",
             .required = requiredFigures("spjj tzsl zk tzje zkje", "行数量、价格、折扣不能空缺!"),
             .missingLines = NoGoods,
             .lineHint = LineHint,
@@ -40,7 +40,7 @@ DocumentForm repricing()
         .types = "库存调价",
         .title = "库存调价",
         .columns = "spmc sl spjj1 spjj2 zk je1 je2 zkje1 zkje2 ggdw mdmc ggxh spys spbh splb sptm",
-        .costs = "spjj1 spjj2",
+        .costs = "spjj1 spjj2 je1 je2 zkje1 zkje2",
         .required = requiredFigures("spjj1 spjj2 sl je1 je2 zk zkje1 zkje2", "行价格、数量、折扣等不能空缺!"),
         .missingLines = NoGoods,
         .missingParty = "请先选择供货商!",
@@ -76,6 +76,7 @@ DocumentForm quotation()
             .pickers = {{"sptm", "w_ware_stock_sptm_find", "sptm"}, {"spsj", "w_commod_lsjchoose", "spsj"}},
             .tabAddsLine = false,
             .tipTellsPrice = true,
+            .showsWait = false,
             .hintName = "st_1"};
 }
 
@@ -93,6 +94,7 @@ DocumentForm order()
             .closeQuestion = CloseQuestion,
             .hints = {{"spjj", PurchasePriceHint}},
             .tabAddsLine = false,
+            .showsWait = false,
             .hintName = "st_1"};
 }
 
@@ -101,7 +103,7 @@ DocumentForm issue()
     return {.types = "领料出库",
             .title = "领料出库",
             .columns = "spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys spbh splb sptm",
-            .costs = "spjj ysje",
+            .costs = "spjj ysje zkje",
             .required = requiredFigures("spjj jhsl zk ysje zkje", DiscountedFault),
             .lineHint = LineHint,
             .printQuestion = "是否打印领料出库单",
