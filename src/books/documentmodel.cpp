@@ -4,8 +4,6 @@
 #include "books/names.h"
 #include "books/session.h"
 
-static const QString NoValue = QStringLiteral("--");
-
 void countLine(const GoodsRules &rules, Record &line)
 {
     Decimal quantity = line.number(rules.quantity);
@@ -21,7 +19,8 @@ void countLine(const GoodsRules &rules, Record &line)
     line.set(rules.quantity, quantity);
     for (const LineAmount &amount : rules.amounts) {
         const Decimal plain = line.number(amount.price) * quantity;
-        line.set(amount.column, amount.discounted ? plain * line.number("zk") : plain);
+        const Decimal value = amount.discounted ? plain * line.number("zk") : plain;
+        line.set(amount.column, rules.sign == GoodsRules::Returned ? -value.abs() : value);
     }
 }
 
@@ -58,7 +57,8 @@ void DocumentModel::append(const Records &lines)
 
 int DocumentModel::addGoods(const Record &goods, const QString &party)
 {
-    const int row = addLine();
+    const int last = m_rows.count() - 1;
+    const int row = last >= 0 && m_rows.text(last, "spmc").isEmpty() ? last : addLine();
     fill(row, goods, party);
     m_rows.set(row, {{"mdmc", "仓库"}, {"spdemo", ""}});
     return row;

@@ -3,6 +3,9 @@
 #include "books/kinds.h"
 #include "runtime/rows.h"
 
+// What stands in an attribute of goods that they don't have.
+inline const QString NoValue = QStringLiteral("--");
+
 // Gives the line the signs of its kind and works out its amounts.
 void countLine(const GoodsRules &rules, Record &line);
 
@@ -19,7 +22,7 @@ public:
     int addLine();
     // Lines made elsewhere; what they lack is the kind's default.
     void append(const Records &lines);
-    // A line of goods whose barcode was read.
+    // A line of goods whose barcode was read: the last one if that still waits for its goods.
     int addGoods(const Record &goods, const QString &party);
 
     // Writes chosen goods, a row of the catalogue, into a line: attributes, price, cost, amounts.

@@ -14,7 +14,7 @@ static QHash<QString, GoodsRules> goodsRules()
         {"库存退货", {.quantity = "jhsl", .amounts = buying, .movements = {{"mdmc", "spjj"}}, .ledger = "report_debt",
                       .learntPrice = "spjj", .sign = GoodsRules::Returned, .firstQuantity = -1}},
         {"销售", {.quantity = "xssl", .amounts = selling, .movements = {{"mdmc", "xscb", -1}}, .ledger = "report_cred",
-                  .price = GoodsRules::Client, .repeatsLine = true}},
+                  .price = GoodsRules::Client, .repeatsLine = true, .notesBalance = true}},
         {"销售退货", {.quantity = "xssl", .amounts = selling, .movements = {{"mdmc", "xscb", -1}}, .ledger = "report_cred",
                       .sign = GoodsRules::Returned, .price = GoodsRules::EarlierSale, .firstQuantity = -1}},
         {"库存调拨", {.quantity = "dbsl", .amounts = {{"dbje", "spjj"}, {"zkje", "spjj", true}},
@@ -88,6 +88,11 @@ QStringList DocumentKind::tables() const
             result << table;
     }
     return result;
+}
+
+bool DocumentKind::headerHas(const QString &column) const
+{
+    return !header.isEmpty() && table(header).columns.contains(column);
 }
 
 const DocumentKind &documentKind(const QString &types)

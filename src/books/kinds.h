@@ -33,11 +33,12 @@ struct GoodsRules {
     QString learntPrice = {}; // the column that becomes the catalogue's purchase price
     Sign sign = AsTyped;
     Price price = Purchase;
-    int firstQuantity = 1;    // of a new line
-    bool repeatsLine = false; // a new line is a copy of the last
-    bool percentages = true;  // a discount typed above 1 is one
-    bool learnsNames = true;  // new goods, parties and other names enter their lists
-    bool timed = true;        // false: lines and movements bear the day of the save, without a time
+    int firstQuantity = 1;     // of a new line
+    bool repeatsLine = false;  // a new line is a copy of the last
+    bool percentages = true;   // a discount typed above 1 is one
+    bool learnsNames = true;   // new goods, parties and other names enter their lists
+    bool notesBalance = false; // the remark tells what the party owed before and owes after
+    bool timed = true;         // false: lines and movements bear the day of the save, without a time
 };
 
 // The table of document kinds. Entry, amendment, lists, reports and deletion read it.
@@ -58,6 +59,8 @@ struct DocumentKind {
     GoodsRules goods = {}; // of documents with goods lines
 
     QStringList tables() const; // its own, besides the ledgers
+    bool headerHas(const QString &column) const;
+    bool isPaid() const { return headerHas("ready_money"); } // money changes hands with it
 };
 
 const QList<DocumentKind> &documentKinds();

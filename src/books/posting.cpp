@@ -13,6 +13,7 @@
 namespace {
 
 const QString BalanceNote = QStringLiteral(" , 累计应收款金额：");
+const char *const Attributes[] = {"spbh", "spys", "ggxh", "splb"};
 
 void moveStock(const GoodsRules &rules, const Record &document, const Record &line)
 {
@@ -22,6 +23,8 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
         Record row = line;
         for (const char *column : {"bh", "khmc", "types", "bz"})
             row.set(column, document.value(column));
+        if (row.text("sptm").isEmpty())
+            row.set("sptm", NoValue);
         row.set("empname", gstr_user.empname);
         row.set("mdmc", line.value(movement.warehouse));
         row.set("jhsl", jhsl);
@@ -35,7 +38,7 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
 void learnGoods(const GoodsRules &rules, const Record &line)
 {
     Record learnt;
-    for (const char *column : {"spbh", "spys", "ggxh", "splb"}) {
+    for (const char *column : Attributes) {
         if (line.has(column))
             learnt.set(column, line.value(column));
     }
@@ -88,6 +91,114 @@ QString clientNote(const QString &khmc)
     return client ? (client->text("tel") + "  " + client->text("address")).trimmed() : QString();
 }
 
+// One value bears several names in the tables.
+void completeHeader(const DocumentKind &kind, Record &document)
+{
+    document.set("djbh", document.value("bh"));
+    document.set("types", kind.name);
+    document.set("khmc", document.text("khmc"));
+    if (!document.has("empname"))
+        document.set("empname", gstr_user.empname);
+    if (!document.has("ywy"))
+        document.set("ywy", document.value("empname"));
+    document.set("bank", document.value("itemmc"));
+    document.set("bz", kind.goods.notesBalance ? withoutBalance(document.text("demo")) : document.text("demo"));
+}
+
+void completeLines(const DocumentKind &kind, const Record &document, Records &lines)
+{
+    int position = 0;
+    for (Record &line : lines) {
+        countLine(kind.goods, line);
+        line.set("idbh", ++position);
+        for (const char *column : {"bh", "djbh", "types"})
+            line.set(column, document.value(column));
+        line.set("rq", kind.goods.timed ? document.value("rq") : QDate::currentDate().startOfDay());
+        line.set("empname", gstr_user.empname);
+        if (kind.goods.sign != GoodsRules::ByFlag)
+            line.set("flag", kind.name);
+        for (const char *attribute : Attributes) { // or the stock of one variant would be counted as two
+            if (line.has(attribute) && line.text(attribute).isEmpty())
+                line.set(attribute, NoValue);
+        }
+    }
+}
+
+void completeAmounts(const DocumentKind &kind, Record &document, const Records &lines)
+{
+    Decimal total = totalOf(kind.goods, lines);
+    if (kind.isPaid()) {
+        total = total.rounded(2);
+        const Decimal typed = document.number("ready_money").orZero();
+        const Decimal money = kind.goods.sign == GoodsRules::Returned ? -typed.abs() : typed;
+        document.set("ready_money", money);
+        document.set("account_rec", money);
+    }
+    if (total.isNull())
+        throw DatabaseError(QStringLiteral("金额超出范围"));
+    document.set("je_sum", total);
+    document.set("xsje", total);
+}
+
+// By how much the party's balance grows.
+Decimal debtOf(const DocumentKind &kind, const Record &document, const Records &lines)
+{
+    if (kind.goods.ledger.isEmpty())
+        return 0;
+    if (kind.isPaid())
+        return document.number("je_sum") - document.number("ready_money");
+    Decimal change = 0;
+    for (const Record &line : lines) // re-priced goods: their new value less the old one
+        change += line.number("zkje2") - line.number("zkje1");
+    return change;
+}
+
+void makeRoom(const DocumentKind &kind, const QString &number, Saving saving)
+{
+    if (saving == Saving::New) {
+        if (isNumberTaken(number))
+            throw DatabaseError(QStringLiteral("单据编号 %1 已经存在").arg(number));
+    } else if (isStored(kind, number)) {
+        deleteDocument(kind, number);
+    } else { // whoever deleted it meanwhile counts on its being gone
+        throw DatabaseError(QStringLiteral("单据 %1 已经删除").arg(number));
+    }
+}
+
+void postDebt(const DocumentKind &kind, Record document, Decimal debt)
+{
+    if (kind.goods.ledger.isEmpty() || (kind.isPaid() && debt.isZero()))
+        return;
+    document.set("ready_money", debt);
+    store(kind.goods.ledger, document);
+}
+
+// With the balance as it stands now, this document included.
+QString fullRemark(const DocumentKind &kind, const Record &document)
+{
+    const Decimal balance = kind.goods.notesBalance ? partyBalance(kind.goods.ledger, document.text("khmc")) : 0;
+    return balance.isZero() ? document.text("bz") : document.text("bz") + BalanceNote + balance.rounded(2).text();
+}
+
+void storeHeader(const DocumentKind &kind, Record document)
+{
+    if (kind.header.isEmpty())
+        return;
+    document.set("demo", document.value("bz"));
+    if (kind.headerHas("kh_info"))
+        document.set("kh_info", clientNote(document.text("khmc")));
+    store(kind.header, document);
+}
+
+void postMoney(const DocumentKind &kind, Record document)
+{
+    if (!kind.isPaid())
+        return;
+    document.set("in_ex_flag", database().text("select in_ex_flag from types_list where types=?", {kind.name}));
+    document.set("money_char", ""); // the words of the total, not of the money
+    store("in_ex_log", document);
+}
+
 } // namespace
 
 void postLines(const DocumentKind &kind, const Record &document, const Records &lines)
@@ -103,90 +214,25 @@ void postLines(const DocumentKind &kind, const Record &document, const Records &
 
 Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, Saving saving)
 {
-    const GoodsRules &rules = kind.goods;
-    const QString number = document.text("bh");
-    const QStringList headerColumns = kind.header.isEmpty() ? QStringList() : table(kind.header).columns;
-    const bool paid = headerColumns.contains("ready_money");
-    const bool notesBalance = kind.name == QStringLiteral("销售");
-
-    // One value bears several names in the tables.
-    document.set("djbh", number);
-    document.set("types", kind.name);
-    if (!document.has("khmc"))
-        document.set("khmc", "");
-    if (!document.has("empname"))
-        document.set("empname", gstr_user.empname);
-    if (!document.has("ywy"))
-        document.set("ywy", document.value("empname"));
-
-    int position = 0;
-    for (Record &line : lines) {
-        countLine(rules, line);
-        line.set("bh", number);
-        line.set("djbh", number);
-        line.set("idbh", ++position);
-        line.set("rq", rules.timed ? document.value("rq") : QDate::currentDate().startOfDay());
-        line.set("types", kind.name);
-        line.set("empname", gstr_user.empname);
-        if (rules.sign != GoodsRules::ByFlag)
-            line.set("flag", kind.name);
-    }
-
-    Decimal total = totalOf(rules, lines), change = 0;
-    if (paid) {
-        Decimal ready = document.number("ready_money").orZero();
-        if (rules.sign == GoodsRules::Returned)
-            ready = -ready.abs();
-        total = total.rounded(2);
-        change = total - ready;
-        document.set("ready_money", ready);
-        document.set("account_rec", ready);
-    } else if (!rules.ledger.isEmpty()) {
-        for (const Record &line : std::as_const(lines)) // re-priced goods: their new value less the old one
-            change += line.number("zkje2") - line.number("zkje1");
-    }
-    document.set("je_sum", total);
-    document.set("xsje", total);
-    document.set("bank", document.value("itemmc"));
-    document.set("bz", notesBalance ? withoutBalance(document.text("demo")) : document.text("demo"));
-    if (total.isNull())
-        throw DatabaseError(QStringLiteral("金额超出范围"));
-
+    completeHeader(kind, document);
+    completeLines(kind, document, lines);
+    completeAmounts(kind, document, lines);
+    const Decimal debt = debtOf(kind, document, lines);
     database().transaction([&] {
-        if (saving == Saving::Amended)
-            deleteDocument(kind, number);
-        else if (isNumberTaken(number))
-            throw DatabaseError(QStringLiteral("单据编号 %1 已经存在").arg(number));
-
-        if (!rules.ledger.isEmpty() && (!paid || !change.isZero())) {
-            Record debt = document;
-            debt.set("ready_money", change);
-            store(rules.ledger, debt);
-        }
+        makeRoom(kind, document.text("bh"), saving);
+        postDebt(kind, document, debt);
         for (const Record &line : std::as_const(lines))
             store(kind.lines, line);
         postLines(kind, document, lines);
-        if (notesBalance) {
-            const Decimal balance = partyBalance(rules.ledger, document.text("khmc"));
-            if (!balance.isZero())
-                document.set("bz", document.text("bz") + BalanceNote + balance.rounded(2).text());
-        }
-        document.set("demo", document.value("bz"));
-        if (headerColumns.contains("kh_info"))
-            document.set("kh_info", clientNote(document.text("khmc")));
-        if (!kind.header.isEmpty())
-            store(kind.header, document);
-        if (paid) {
-            document.set("in_ex_flag", database().text("select in_ex_flag from types_list where types=?", {kind.name}));
-            document.set("money_char", ""); // the words of the total, not of the money
-            store("in_ex_log", document);
-        }
+        document.set("bz", fullRemark(kind, document));
+        storeHeader(kind, document);
+        postMoney(kind, document);
     });
-    return change;
+    return debt;
 }
 
 QString withoutBalance(const QString &demo)
 {
-    static const QRegularExpression note(QRegularExpression::escape(BalanceNote) + "-?[0-9.]+$");
+    static const QRegularExpression note(QRegularExpression::escape(BalanceNote) + "-?[0-9.]+");
     return QString(demo).remove(note);
 }

@@ -11,7 +11,7 @@ enum class Saving { New, Amended };
 //
 // The header holds what stands in the window's boxes, by column name, and the number in "bh"; what
 // the kind's table lacks is left out. The lines need not be counted. An amended document replaces
-// the stored one; the number of a new one must be free.
+// the stored one, which must still be there; the number of a new one must be free.
 //
 // The answer is the change of the party's balance (0 when the kind keeps none).
 Decimal saveDocument(const DocumentKind &kind, Record header, Records lines, Saving saving);

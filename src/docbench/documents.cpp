@@ -26,7 +26,7 @@ DocumentForm sale()
 {
     return {.types = "销售",
             .title = "商品销售",
-            .columns = "spmc xssl spsj zk xsje zkje ggdw mdmc ggxh spys spbh splb sptm xscb spdemo",
+            .columns = "spbh spmc xssl spsj zk xsje zkje ggdw mdmc ggxh spys splb sptm xscb spdemo",
             .costs = "xscb",
             .required = requiredFigures("spsj xssl zk xsje zkje xscb", "行数量、价格、折扣不能为空缺!"),
             .missingParty = MissingClient,
@@ -43,11 +43,19 @@ DocumentForm sale()
             .continues = true};
 }
 
+DocumentForm saleAmendment()
+{
+    DocumentForm form = sale();
+    form.required = requiredFigures("spsj xssl zk xsje zkje xscb", FiguresFault);
+    form.missingPartyForSave = "请选择客户单位!";
+    return form;
+}
+
 DocumentForm saleReturn()
 {
     return {.types = "销售退货",
             .title = "销售退货",
-            .columns = "spmc xssl spsj zk xsje zkje ggdw mdmc ggxh spys spbh splb sptm xscb spdemo",
+            .columns = "spbh spmc xssl spsj zk xsje zkje ggdw mdmc ggxh spys splb sptm xscb spdemo",
             .costs = "xscb",
             .required = requiredFigures("xssl! spsj zk xsje zkje xscb", ReturnFault, NoReturnFault),
             .missingParty = MissingClient,
@@ -65,11 +73,18 @@ DocumentForm saleReturn()
             .continues = true};
 }
 
+DocumentForm saleReturnAmendment()
+{
+    DocumentForm form = saleReturn();
+    form.amountHint = "提示：填写实际付款金额，当实付金额小于应付金额时，差额部分冲减应收款。";
+    return form;
+}
+
 DocumentForm purchase()
 {
     return {.types = "进货",
             .title = "采购进货",
-            .columns = "spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys spbh splb sptm spdemo",
+            .columns = "spbh spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys splb sptm spdemo",
             .costs = "spjj ysje",
             .required = requiredFigures("spjj jhsl zk ysje zkje", FiguresFault),
             .missingParty = MissingSupplier,
@@ -84,12 +99,19 @@ DocumentForm purchase()
             .continues = true};
 }
 
+DocumentForm purchaseAmendment()
+{
+    DocumentForm form = purchase();
+    form.hintsAtEveryLine = false;
+    return form;
+}
+
 DocumentForm purchaseReturn()
 {
     return {
         .types = "库存退货",
         .title = "进货退货",
-        .columns = "spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys spbh splb sptm spdemo",
+        .columns = "spbh spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys splb sptm spdemo",
         .costs = "spjj ysje",
         .required = requiredFigures("spjj jhsl! zk ysje zkje", ReturnFault, NoReturnFault),
         .missingParty = MissingSupplier,
@@ -109,6 +131,13 @@ DocumentForm purchaseReturn()
         .continues = true};
 }
 
+DocumentForm purchaseReturnAmendment()
+{
+    DocumentForm form = purchaseReturn();
+    form.partyHint = NewNamesHint;
+    return form;
+}
+
 DocumentForm transfer()
 {
     QList<RequiredField> required = requiredFigures("spjj dbsl zk dbje zkje", "行调拨数量、价格、折扣信息不能空缺!");
@@ -116,8 +145,8 @@ DocumentForm transfer()
     return {
         .types = "库存调拨",
         .title = "仓库调拨",
-        .columns = "spmc dbsl mdmc1 mdmc2 spjj zk dbje zkje ggdw ggxh spys spbh splb sptm spdemo",
-        .costs = "spjj dbje",
+        .columns = "spbh spmc dbsl mdmc1 mdmc2 spjj zk dbje zkje ggdw ggxh spys splb sptm spdemo",
+        .costs = "spjj dbje zkje",
         .required = required,
         .lineHint =
             "提示：新商品名称、新分类名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新至选项列表。"
@@ -136,6 +165,9 @@ DocumentForm transfer()
 
 void registerGoodsDocuments()
 {
-    for (const DocumentForm &form : {sale(), saleReturn(), purchase(), purchaseReturn(), transfer()})
-        registerDocument(form);
+    registerDocument(sale(), saleAmendment());
+    registerDocument(saleReturn(), saleReturnAmendment());
+    registerDocument(purchase(), purchaseAmendment());
+    registerDocument(purchaseReturn(), purchaseReturnAmendment());
+    registerDocument(transfer());
 }

@@ -10,14 +10,13 @@
 #include "frames/stocktip.h"
 #include "runtime/questions.h"
 
+#include <QKeyEvent>
 #include <QRegularExpression>
 #include <QScreen>
 
 namespace {
 
-const QString NewNamesHint =
-    QStringLiteral("提示：新客户名称、新商品名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新"
-                   "至选项列表。输入关键字可快速查询。");
+const QString EarlierDebt = QStringLiteral("前期应收款金额：");
 
 QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
 {
@@ -35,9 +34,6 @@ Box *named(const char *name, Box *box)
     box->setObjectName(name);
     return box;
 }
-
-// The sentence that choosing a client leaves in the remark of a sale.
-const QRegularExpression EarlierDebt(QStringLiteral("前期应收款金额：-?[0-9.]+"));
 
 } // namespace
 
@@ -64,15 +60,44 @@ DocumentWindow::DocumentWindow(const DocumentForm &form)
 
 void DocumentWindow::build()
 {
-    const QStringList header = m_kind.header.isEmpty() ? QStringList() : table(m_kind.header).columns;
+    m_hint = new HintLine(m_kind.party.isEmpty() ? m_form.lineHint : m_form.partyHint);
+    m_hint->setObjectName(m_form.hintName);
+    m_hint->setAlignment(Qt::AlignLeft | Qt::AlignTop);
+    m_hint->setFixedHeight(m_hint->fontMetrics().lineSpacing() * 2 + 2);
 
+    auto *layout = new QVBoxLayout(this);
+    layout->addLayout(makeTopLine());
+    layout->addLayout(makeBoxes());
+    layout->addWidget(m_hint);
+    layout->addWidget(m_grid, 1);
+    layout->addLayout(makeBottomLine());
+
+    QWidgetList chain = {m_party, m_employee, m_operator, m_remark, m_account, m_date, m_grid, m_paid, m_save};
+    chain.removeAll(nullptr);
+    for (qsizetype i = 1; i < chain.size(); ++i)
+        setTabOrder(chain[i - 1], chain[i]);
+    const QSize room = screen()->availableSize();
+    resize(qMin(1240, room.width() - 40), qMin(680, room.height() - 80));
+}
+
+QLayout *DocumentWindow::makeTopLine()
+{
     m_numberText = caption({});
     m_numberText->setObjectName(m_form.numberName);
     m_numberText->setTextInteractionFlags(Qt::TextSelectableByMouse);
-    m_date = named("uo_1", new DateBox);
-    m_date->setEnabled(m_form.dated);
+    QLabel *keys = caption(m_form.tabAddsLine ? QStringLiteral("回车：下一格　Tab：增加行　F4：选项列表")
+                                              : QStringLiteral("回车：下一格　F4：选项列表"));
+    keys->setEnabled(false);
 
-    // Two rows of boxes; the party's and the remark's take what room there is.
+    auto *line = new QHBoxLayout;
+    line->addWidget(m_numberText, 1);
+    line->addWidget(keys);
+    return line;
+}
+
+// Two rows of boxes; the party's and the remark's take what room there is.
+QLayout *DocumentWindow::makeBoxes()
+{
     auto *boxes = new QGridLayout;
     boxes->setHorizontalSpacing(8);
     int places[2] = {0, 0};
@@ -82,25 +107,24 @@ void DocumentWindow::build()
         boxes->addWidget(label, row, places[row]++);
         boxes->addWidget(box, row, places[row]++);
     };
-    const bool hasBoxes = header.contains("demo");
-    if (header.contains("khmc"))
+    if (m_kind.headerHas("khmc"))
         place(0, m_form.partyCaption, m_party = named("ddlb_1", new ChoiceBox));
-    if (hasBoxes) {
+    if (m_kind.headerHas("demo")) {
         place(1, QStringLiteral("备注"), m_remark = named("sle_2", new EditBox));
         place(m_party ? 0 : 1, QStringLiteral("经办人"), m_employee = named("ddlb_2", new ChoiceBox));
     }
-    if (header.contains("ywy"))
+    if (m_kind.headerHas("ywy"))
         place(0, QStringLiteral("业务员"), m_operator = named("ddlb_3", new ChoiceBox));
-    if (header.contains("itemmc"))
+    if (m_kind.headerHas("itemmc"))
         place(1, QStringLiteral("帐户"), m_account = named("ddlb_4", new ChoiceBox));
-    place(hasBoxes ? 1 : 0, QStringLiteral("日期"), m_date);
-    boxes->setColumnStretch(hasBoxes ? 1 : places[0], 1);
+    place(m_remark ? 1 : 0, QStringLiteral("日期"), m_date = named("uo_1", new DateBox));
+    m_date->setEnabled(m_form.dated);
+    boxes->setColumnStretch(m_remark ? 1 : places[0], 1);
+    return boxes;
+}
 
-    m_hint = new HintLine(m_form.lineHint.isEmpty() ? NewNamesHint : m_form.lineHint);
-    m_hint->setObjectName(m_form.hintName);
-    m_hint->setAlignment(Qt::AlignLeft | Qt::AlignTop);
-    m_hint->setFixedHeight(m_hint->fontMetrics().lineSpacing() * 2 + 2);
-
+QLayout *DocumentWindow::makeBottomLine()
+{
     m_buttons = new QHBoxLayout;
     const auto add = [&](const char *name, const char *text, auto action) {
         QPushButton *made = button(name, QString::fromUtf8(text));
@@ -113,55 +137,40 @@ void DocumentWindow::build()
     if (m_form.scansBarcodes)
         add("cb_5", "条码录入(&B)", [this] { scan(); });
     m_buttons->addStretch();
-    if (header.contains("ready_money")) {
-        m_paid = named("sle_1", new AmountBox);
-        m_paid->setFixedWidth(m_paid->fontMetrics().horizontalAdvance("0,000,000.00") + 24);
-        m_total = named("st_10", new QLabel("0.00"));
-        QFont large = m_total->font();
-        large.setPointSizeF(large.pointSizeF() * 1.7);
-        large.setBold(true);
-        m_total->setFont(large);
-        m_total->setMinimumWidth(QFontMetrics(large).horizontalAdvance("000,000.00"));
-        m_total->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-        m_buttons->addWidget(caption(QStringLiteral("合计金额")));
-        m_buttons->addWidget(m_total);
-        m_buttons->addSpacing(16);
-        m_buttons->addWidget(caption(m_form.amountCaption, m_paid));
-        m_buttons->addWidget(m_paid);
-        m_buttons->addSpacing(16);
-    }
+    if (m_kind.isPaid())
+        makeAmounts();
     m_save = add("cb_3", "保存(&S)", [this] { save(); });
     m_save->setDefault(true);
     add("cb_4", "关闭(&C)", [this] { close(); });
+    return m_buttons;
+}
 
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_numberText);
-    layout->addLayout(boxes);
-    layout->addWidget(m_hint);
-    layout->addWidget(m_grid, 1);
-    layout->addLayout(m_buttons);
+void DocumentWindow::makeAmounts()
+{
+    m_total = named("st_10", new QLabel("0.00"));
+    QFont large = m_total->font();
+    large.setPointSizeF(large.pointSizeF() * 1.7);
+    large.setBold(true);
+    m_total->setFont(large);
+    m_total->setMinimumWidth(QFontMetrics(large).horizontalAdvance("000,000.00"));
+    m_total->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    m_paid = named("sle_1", new AmountBox);
+    m_paid->setFixedWidth(m_paid->fontMetrics().horizontalAdvance("0,000,000.00") + 24);
 
-    QWidget *before = nullptr;
-    for (QWidget *next :
-         QList<QWidget *>{m_party, m_employee, m_operator, m_remark, m_account, m_date, m_grid, m_paid, m_save}) {
-        if (before && next)
-            setTabOrder(before, next);
-        before = next ? next : before;
-    }
-    const QSize room = screen()->availableSize();
-    resize(qMin(1240, room.width() - 40), qMin(680, room.height() - 80));
+    m_buttons->addWidget(caption(QStringLiteral("合计金额")));
+    m_buttons->addWidget(m_total);
+    m_buttons->addSpacing(16);
+    m_buttons->addWidget(caption(m_form.amountCaption, m_paid));
+    m_buttons->addWidget(m_paid);
+    m_buttons->addSpacing(16);
 }
 
 void DocumentWindow::connectBoxes()
 {
     if (m_party) {
-        const QString hint = m_form.partyHint.isEmpty() ? NewNamesHint : m_form.partyHint;
-        connect(m_party, &ChoiceBox::entered, this, [this, hint] { say(hint); });
+        connect(m_party, &ChoiceBox::entered, this, [this] { say(m_form.partyHint); });
         connect(m_party, &ChoiceBox::edited, this, &DocumentWindow::partyChanged);
-        connect(m_party, &ChoiceBox::enterPressed, this, [this] {
-            if (!std::exchange(m_partyOpen, false))
-                goToLines();
-        });
+        connect(m_party, &ChoiceBox::enterPressed, this, &DocumentWindow::partyEntered);
     }
     for (ChoiceBox *box : {m_employee, m_operator, m_account}) {
         if (box)
@@ -248,6 +257,7 @@ bool DocumentWindow::startNew()
         m_party->setText({});
     if (m_remark)
         m_remark->clear();
+    m_debtNote.clear();
     if (m_paid)
         m_paid->setAmount(0);
     m_grid->rows().clear();
@@ -268,8 +278,15 @@ bool DocumentWindow::load()
         tell(QStringLiteral("没有找到单据 %1 ，可能已经删除。").arg(parameter()));
         return false;
     }
-    const Record &header = found.first();
     showNumber(parameter());
+    showHeader(found.first());
+    m_grid->rows().load(stored(m_kind.lines));
+    m_loaded = header();
+    return true;
+}
+
+void DocumentWindow::showHeader(const Record &header)
+{
     f_setdate(m_date, header.text("rq"));
     if (m_party)
         m_party->setText(header.text("khmc"));
@@ -280,76 +297,94 @@ bool DocumentWindow::load()
     if (m_remark)
         m_remark->setText(header.text("demo"));
     if (m_paid) {
-        const Decimal ready = header.number("ready_money").rounded(2);
-        m_paid->setAmount(m_kind.goods.sign == GoodsRules::Returned ? ready.abs() : ready);
+        m_paid->setAmount(shown(header.number("ready_money")));
+        m_total->setText(shown(header.number("je_sum")).text(2));
     }
-    m_grid->rows().load(stored(m_kind.lines));
-    if (m_total) {
-        const Decimal total = header.number("je_sum").rounded(2);
-        m_total->setText((m_kind.goods.sign == GoodsRules::Returned ? total.abs() : total).text(2));
-    }
-    m_loaded = this->header();
-    return true;
+    m_debtNote = QRegularExpression(EarlierDebt + "-?[0-9.]+").match(header.text("demo")).captured();
+}
+
+// The amounts of a return are shown without their sign.
+Decimal DocumentWindow::shown(Decimal amount) const
+{
+    return (m_kind.goods.sign == GoodsRules::Returned ? amount.abs() : amount).rounded(2);
 }
 
 void DocumentWindow::linesChanged()
 {
     m_model.recompute();
-    if (!m_total)
-        return;
-    const Decimal total = m_model.total().rounded(2);
-    m_total->setText((m_kind.goods.sign == GoodsRules::Returned ? total.abs() : total).text(2));
+    if (m_total)
+        m_total->setText(shown(m_model.total()).text(2));
 }
 
 void DocumentWindow::partyChanged(bool byEnter)
 {
-    m_partyOpen = false;
-    if (byEnter) {
-        const QString pattern = '%' + m_party->text() + '%';
-        const bool known =
-            database().integer("select count(*) from clientml where cac_name=? and " + database().contains("khmc"),
-                               {gs_cac_name, pattern}) > 0;
-        const auto chosen = known ? choose("w_gysml_find", {{"khmc", pattern}, {"flag", m_kind.party}}) : std::nullopt;
-        if (chosen)
-            m_party->setText(chosen->text("khmc"));
-        m_partyOpen = known && !chosen;
-    }
-    if (m_kind.name == QStringLiteral("销售")) {
-        const Decimal balance = partyBalance(m_kind.goods.ledger, m_party->text());
-        const QString own = m_remark->text().remove(EarlierDebt); // what the operator wrote stays
-        m_remark->setText(balance.isZero() ? own
-                                           : QStringLiteral("前期应收款金额：") + balance.rounded(2).text() + own);
-    }
-    say(NewNamesHint);
+    m_partyOpen = byEnter && !findParty();
+    if (m_kind.goods.notesBalance)
+        noteEarlierDebt();
+    say(m_form.partyHint);
 }
 
-// From the header to the goods: to the first line still to be named, or to a new one.
+void DocumentWindow::partyEntered()
+{
+    if (!m_partyOpen && m_party->text().isEmpty())
+        partyChanged(true); // all parties to choose from
+    if (!std::exchange(m_partyOpen, false))
+        goToLines();
+}
+
+// False when the finder was left without a choice.
+bool DocumentWindow::findParty()
+{
+    if (!isPartOfName(Role::Party, m_party->text()))
+        return true; // a new one
+    const auto chosen = choose("w_gysml_find", {{"khmc", '%' + m_party->text() + '%'}});
+    if (chosen)
+        m_party->setText(chosen->text("khmc"));
+    return chosen.has_value();
+}
+
+// The balances of the client before go, and what the operator wrote stays.
+void DocumentWindow::noteEarlierDebt()
+{
+    const QString own = withoutBalance(m_remark->text()).remove(m_debtNote).trimmed();
+    const Decimal balance = partyBalance(m_kind.goods.ledger, m_party->text());
+    m_debtNote = balance.isZero() ? QString() : EarlierDebt + balance.rounded(2).text();
+    m_remark->setText((m_debtNote + ' ' + own).trimmed());
+}
+
 void DocumentWindow::goToLines()
 {
     if (m_grid->rows().count() == 0)
         addLine();
     else
-        m_grid->go(m_grid->rows().count() - 1, "spmc");
+        goToLine(m_grid->rows().count() - 1);
+}
+
+// Past the name if it has one: Enter there would price the line anew.
+void DocumentWindow::goToLine(int row)
+{
+    m_grid->go(row, m_grid->rows().text(row, "spmc").isEmpty() ? "spmc" : m_kind.goods.quantity);
 }
 
 bool DocumentWindow::hasParty(const QString &complaint)
 {
     if (!m_party || !m_party->text().isEmpty())
         return true;
-    tell(complaint);
+    warn(complaint.isEmpty() ? m_form.missingParty : complaint);
     m_party->setFocus();
     return false;
 }
 
 void DocumentWindow::addLine()
 {
-    if (!hasParty(m_form.missingPartyForLine.isEmpty() ? m_form.missingParty : m_form.missingPartyForLine))
+    if (!hasParty(m_form.missingPartyForLine))
         return;
     m_grid->acceptEdit(); // the new line may be a copy
     const int row = m_model.addLine();
     linesChanged();
     m_grid->go(row, "spmc");
-    say(m_form.lineHint.isEmpty() ? NewNamesHint : m_form.lineHint);
+    if (row == 0 || m_form.hintsAtEveryLine)
+        say(m_form.lineHint);
 }
 
 void DocumentWindow::deleteLine()
@@ -360,12 +395,12 @@ void DocumentWindow::deleteLine()
     m_grid->rows().remove(row);
     linesChanged();
     if (m_grid->rows().count() > 0)
-        m_grid->go(qMin(row, m_grid->rows().count() - 1), "spmc");
+        goToLine(qMin(row, m_grid->rows().count() - 1));
 }
 
 void DocumentWindow::scan()
 {
-    if (!hasParty(m_form.missingParty))
+    if (!hasParty())
         return;
     m_grid->acceptEdit();
     while (const auto goods = choose("w_sptm_query", {{"khmc", m_party->text()}})) {
@@ -420,7 +455,7 @@ Record DocumentWindow::header() const
     if (m_remark)
         values.set("demo", m_remark->text());
     if (m_paid)
-        values.set("ready_money", m_paid->amount());
+        values.set("ready_money", m_paid->amount().rounded(2)); // as the box shows it
     return values;
 }
 
@@ -439,66 +474,95 @@ bool DocumentWindow::isChanged() const
            now.number("ready_money") != m_loaded.number("ready_money");
 }
 
-bool DocumentWindow::mayClose()
+// A shortcut saves or closes without anybody leaving the box they are typing in.
+void DocumentWindow::takeEdits()
 {
     m_grid->acceptEdit();
+    m_date->interpretText();
+    if (m_party)
+        m_party->settle();
     if (m_paid)
         m_paid->settle();
+}
+
+bool DocumentWindow::mayClose()
+{
+    takeEdits();
     return !isChanged() || !ask(m_form.closeQuestion) || save(true);
+}
+
+// Escape also leaves finders and says No to questions: two too many would throw the document away.
+void DocumentWindow::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() != Qt::Key_Escape || !isChanged())
+        Window::keyPressEvent(event);
 }
 
 bool DocumentWindow::save(bool closing)
 {
-    if (!hasParty(m_form.missingParty))
+    if (!hasParty(m_form.missingPartyForSave))
         return false;
-    m_grid->acceptEdit();
-    if (m_paid)
-        m_paid->settle();
+    takeEdits();
     if (!ask(QStringLiteral("是否确认保存单据?")))
         return false;
+    if (m_form.keepsUnchanged && isAmending() && !isChanged())
+        return closing || close();
+    if (!isComplete() || !mayStore() || !store())
+        return false;
+    offerPrint();
+    if (!closing && !goesOn())
+        close();
+    return true;
+}
+
+bool DocumentWindow::isComplete()
+{
     if (m_grid->rows().count() == 0) {
         warn(m_form.missingLines, QStringLiteral("提示"));
         return false;
     }
-    if (m_form.keepsUnchanged && isAmending() && !isChanged())
-        return closing || close();
     linesChanged();
-    if (!f_save_text(m_grid->rows(), m_form.required) || !mayStore())
-        return false;
+    return f_save_text(m_grid->rows(), m_form.required);
+}
 
-    Decimal debt = 0;
-    QString failure;
+bool DocumentWindow::store()
+{
     Record document = header();
     if (m_paid)
         document.set("money_char", f_numberchange(m_model.total()));
+    Decimal debt;
     try {
         std::optional<WaitPopup> wait;
         if (m_form.showsWait)
             wait.emplace(QStringLiteral("正在保存,请稍候....."));
         debt = saveDocument(m_kind, document, m_model.lines(), isAmending() ? Saving::Amended : Saving::New);
     } catch (const DatabaseError &error) {
-        failure = error.text();
-    }
-    if (!failure.isEmpty()) {
-        warn(QStringLiteral("保存失败!") + '\n' + failure, QStringLiteral("错误信息"));
+        warn(QStringLiteral("保存失败!") + '\n' + error.text(), QStringLiteral("错误信息"));
         return false;
     }
-
     m_grid->rows().load(m_model.lines()); // they count as stored from here on
     m_loaded = document;
     const QString notice = debt > 0 ? m_form.debtGrew : debt < 0 ? m_form.debtShrank : m_form.notice;
     if (!notice.isEmpty())
         warn(notice, m_form.noticeTitle);
-    offerPrint();
-    if (closing)
-        return true;
-    if (m_form.continues && !isAmending() && ask(QStringLiteral("是否继续录入新单据?")) && startNew()) {
-        fillLists(); // with the names just learnt
-        m_party->setFocus();
-        say(NewNamesHint);
-        return true;
+    return true;
+}
+
+// With the next document, if there is to be one.
+bool DocumentWindow::goesOn()
+{
+    if (!m_form.continues || isAmending() || !ask(QStringLiteral("是否继续录入新单据?")))
+        return false;
+    try {
+        if (!startNew())
+            return false;
+        fillLists();                       // with the names just learnt
+    } catch (const DatabaseError &error) { // the stored one must not stay on the screen as if it were the next
+        warn(error.text(), QStringLiteral("错误信息"));
+        return false;
     }
-    close();
+    m_party->setFocus();
+    say(m_form.partyHint);
     return true;
 }
 

@@ -5,6 +5,10 @@
 #include "runtime/boxes.h"
 #include "runtime/window.h"
 
+inline const QString NewNamesHint =
+    QStringLiteral("提示：新客户名称、新商品名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新"
+                   "至选项列表。输入关键字可快速查询。");
+
 // A window that offers values for a column of the clicked line's goods.
 struct DocumentPicker {
     QString column;
@@ -17,14 +21,17 @@ struct DocumentPicker {
 struct DocumentForm {
     QString types; // the kind
     QString title;
-    QString columns; // of the lines, in the order in which they are typed
-    QString costs;   // those of them that not every operator may see
+    // Of the lines, in the order in which they are typed. Enter in "spbh" or "spmc" prices the line anew,
+    // so they stand before its figures.
+    QString columns;
+    QString costs; // those of them that not every operator may see
     QList<RequiredField> required;
     QString missingLines = QStringLiteral("请添加商品信息!");
-    QString missingParty = {};        // said when it is saved without one,
-    QString missingPartyForLine = {}; // and when a line is added
-    QString partyHint = {};
-    QString lineHint = {}; // after adding a line; empty: the same
+    QString missingParty = {};
+    QString missingPartyForLine = {}; // where adding a line or saving says it otherwise
+    QString missingPartyForSave = {};
+    QString partyHint = NewNamesHint;
+    QString lineHint = NewNamesHint; // after adding a line
     QString partyCaption = {};
     QString amountCaption = {};
     QString amountHint = {};
@@ -40,10 +47,11 @@ struct DocumentForm {
     bool scansBarcodes = false;
     bool continues = false; // offers to enter the next one
     bool tabAddsLine = true;
-    bool tipTellsPrice = false;  // the stock tip adds the latest purchase price
-    bool dated = true;           // false: always today
-    bool keepsUnchanged = false; // saving a stored one that nobody changed leaves it as it is
-    bool showsWait = true;       // while it is saved
+    bool hintsAtEveryLine = true; // false: at the first only
+    bool tipTellsPrice = false;   // the stock tip adds the latest purchase price
+    bool showsWait = true;        // while it is saved
+    bool dated = true;            // false: always today
+    bool keepsUnchanged = false;  // saving a stored one that nobody changed leaves it as it is
     QString hintName = QStringLiteral("st_2");
     QString numberName = QStringLiteral("st_4");
 };
@@ -62,6 +70,7 @@ public:
 protected:
     bool open(const QString &number) override;
     bool mayClose() override;
+    void keyPressEvent(QKeyEvent *event) override;
 
     // For kinds that have more to ask or to offer.
     virtual bool mayStore() { return true; } // the last question before the save
@@ -73,27 +82,41 @@ protected:
 private:
     bool isAmending() const { return !parameter().isEmpty(); }
     void build();
+    QLayout *makeTopLine();
+    QLayout *makeBoxes();
+    QLayout *makeBottomLine();
+    void makeAmounts();
     void connectBoxes();
     void connectGrid();
     void fillLists();
     void showNumber(const QString &number);
     bool startNew();
     bool load();
+    void showHeader(const Record &header);
+    Decimal shown(Decimal amount) const;
 
     void partyChanged(bool byEnter);
+    void partyEntered();
+    bool findParty();
+    void noteEarlierDebt();
     void goToLines();
+    void goToLine(int row);
     void addLine();
     void deleteLine();
     void scan();
-    bool hasParty(const QString &complaint);
+    bool hasParty(const QString &complaint = {});
     void pick(int row, const QString &column);
     void say(const QString &hint);
     QString stockTip(const QString &spmc) const;
 
     Record header() const;
     bool isChanged() const;
+    void takeEdits();
     bool save(bool closing = false);
+    bool isComplete();
+    bool store();
     void offerPrint();
+    bool goesOn();
 
     const DocumentForm m_form;
     const DocumentKind &m_kind;
@@ -102,6 +125,7 @@ private:
     GoodsLines m_lines;
     QString m_number;
     Record m_loaded;          // the header as it was loaded
+    QString m_debtNote;       // the sentence that choosing the client left in the remark
     bool m_partyOpen = false; // the finder was left without a choice
 
     HintLine *m_hint;
@@ -121,9 +145,15 @@ private:
 
 // Registers the windows of a kind, for new and for stored documents.
 template<class W = DocumentWindow>
-void registerDocument(const DocumentForm &form)
+void registerDocument(const DocumentForm &form, const DocumentForm &amendment)
 {
     const DocumentKind &kind = documentKind(form.types);
-    for (const QString &name : {kind.window, kind.amendWindow})
-        registerWindow(name, [form] { return new W(form); });
+    registerWindow(kind.amendWindow, [amendment] { return new W(amendment); });
+    registerWindow(kind.window, [form] { return new W(form); });
+}
+
+template<class W = DocumentWindow>
+void registerDocument(const DocumentForm &form)
+{
+    registerDocument<W>(form, form);
 }

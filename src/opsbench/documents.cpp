@@ -20,7 +20,7 @@ DocumentForm stocktaking()
 {
     return {.types = "库存损益",
             .title = "库存损益",
-            .columns = "spmc flag tzsl spjj zk tzje zkje ggdw mdmc ggxh spys spbh splb sptm",
+            .columns = "spbh spmc flag tzsl spjj zk tzje zkje ggdw mdmc ggxh spys splb sptm",
             .costs = "spjj tzje zkje",
             .required = requiredFigures("spjj tzsl zk tzje zkje", "行数量、价格、折扣不能空缺!"),
             .missingLines = NoGoods,
@@ -39,7 +39,7 @@ DocumentForm repricing()
     return {
         .types = "库存调价",
         .title = "库存调价",
-        .columns = "spmc sl spjj1 spjj2 zk je1 je2 zkje1 zkje2 ggdw mdmc ggxh spys spbh splb sptm",
+        .columns = "spbh spmc sl spjj1 spjj2 zk je1 je2 zkje1 zkje2 ggdw mdmc ggxh spys splb sptm",
         .costs = "spjj1 spjj2 je1 je2 zkje1 zkje2",
         .required = requiredFigures("spjj1 spjj2 sl je1 je2 zk zkje1 zkje2", "行价格、数量、折扣等不能空缺!"),
         .missingLines = NoGoods,
@@ -65,7 +65,7 @@ DocumentForm quotation()
 {
     return {.types = "报价单",
             .title = "商品报价",
-            .columns = "spmc xssl spsj xsje ggdw ggxh spys spbh splb sptm",
+            .columns = "spbh spmc xssl spsj xsje ggdw ggxh spys splb sptm",
             .costs = {},
             .required = requiredFigures("spsj xssl xsje", FiguresFault),
             .missingParty = "先选择客户名称!",
@@ -84,7 +84,7 @@ DocumentForm order()
 {
     return {.types = "采购订单",
             .title = "采购订货",
-            .columns = "spmc jhsl spjj ysje ggdw ggxh spys spbh splb sptm",
+            .columns = "spbh spmc jhsl spjj ysje ggdw ggxh spys splb sptm",
             .costs = "spjj ysje",
             .required = requiredFigures("spjj jhsl ysje", FiguresFault),
             .missingParty = "先选择供货商!",
@@ -102,7 +102,7 @@ DocumentForm issue()
 {
     return {.types = "领料出库",
             .title = "领料出库",
-            .columns = "spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys spbh splb sptm",
+            .columns = "spbh spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys splb sptm",
             .costs = "spjj ysje zkje",
             .required = requiredFigures("spjj jhsl zk ysje zkje", DiscountedFault),
             .lineHint = LineHint,
