@@ -28,6 +28,11 @@ class OpeningsTest : public QObject
         window->rows().set(window->rows().count() - 1, values);
     }
     static void save(ListEditor *window) { window->findChild<QPushButton *>("cb_3")->click(); }
+    static void type(const QString &text) // and Enter
+    {
+        QTest::sendKeyEvent(QTest::Click, QApplication::focusWidget(), Qt::Key_unknown, text, Qt::NoModifier);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    }
     static int rowsOf(const char *table)
     {
         return int(database().integer(QString("select count(*) from %1 where cac_name=?").arg(table), {gs_cac_name}));
@@ -80,7 +85,11 @@ private slots:
         QCOMPARE(window->findChild<DateBox *>("uo_1")->date(), QDate(2026, 1, 1));
         QVERIFY(!window->rows().hasChanges());
         window->findChild<DateBox *>("uo_1")->setDate({2026, 2, 1});
-        QVERIFY(window->rows().hasChanges()); // closing asks about it
+        QCOMPARE(window->rows().status(0), Rows::Stored); // or Enter would price stored goods anew
+        answers.said();
+        answers.next({Answer::Yes, Answer::No});
+        QVERIFY(!window->close());
+        QCOMPARE(answers.said(), QStringList({"正在编辑的单据尚未保存，是否保存?", "是否确认保存单据?"}));
         window->rows().set(0, "account_rec", Decimal(900));
         answers.next({Answer::Yes});
         save(window);
@@ -146,10 +155,6 @@ private slots:
         QPointer<ListEditor> window = opened("w_ware_stock_setvalue");
         window->activateWindow();
         QVERIFY(QTest::qWaitForWindowActive(window));
-        const auto type = [](const QString &text) {
-            QTest::sendKeyEvent(QTest::Click, QApplication::focusWidget(), Qt::Key_unknown, text, Qt::NoModifier);
-            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
-        };
         window->findChild<QPushButton *>("cb_1")->click();
         type("苹果");
         type("10");
@@ -157,6 +162,8 @@ private slots:
         QCOMPARE(window->rows().number(0, "zkje"), Decimal(50));
         type("4");
         type("95");
+        for (int cell = 0; cell < 8; ++cell) // on through the row: the article number prices nothing anew
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
         QCOMPARE(window->rows().number(0, "zkje"), Decimal(38));
 
         // New goods in two warehouses are described once, and the catalogue keeps it.
@@ -209,6 +216,26 @@ private slots:
         QCOMPARE(stockOnHand("苹果"), Decimal(1));
         QCOMPARE(stockOnHand("梨"), Decimal(7));
         QCOMPARE(database().row("select ysje from ware_stock_setvalue where spmc='梨'")->number("ysje"), Decimal(14));
+    }
+
+    void aPartyIsFoundByAPartOfItsName()
+    {
+        learnName(Role::Party, "老王", "客户");
+        QStringList asked;
+        registerChooser("w_gysml_find", [&](const Record &arguments) {
+            asked << arguments.text("khmc");
+            return std::optional(Record{{"khmc", "老王"}});
+        });
+        const std::unique_ptr<ListEditor> window(opened("w_report_cred_temp"));
+        QVERIFY(QTest::qWaitForWindowActive(window.get()));
+        for (const char *name : {"王", "老张"}) {
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+            type(name);
+            type("30");
+        }
+        QCOMPARE(asked, QStringList("%王%"));
+        QCOMPARE(window->rows().text(0, "khmc") + window->rows().text(1, "khmc"), "老王老张");
+        QCOMPARE(window->rows().sum("ready_money"), Decimal(60));
     }
 
     // An afternoon at the new books, and what the owner's pencil says.

@@ -170,6 +170,33 @@ private slots:
         QCOMPARE(partyBalance("report_cred", "老王"), Decimal(-500));
     }
 
+    void aVoucherIsCheckedAndSignedByWhoeverOpensIt()
+    {
+        PreparedAnswers answers;
+        Window *voucher = openWindow("w_kestrin_outlay");
+        const auto saved = [&](const Record &values) {
+            fill(voucher, values);
+            answers.next({Answer::Yes});
+            click(voucher, "cb_1");
+            return answers.said().value(1);
+        };
+        const QString names = "收支项目、客户名称、经办人、帐户不能空缺!";
+        QCOMPARE(saved({}), names);
+        QCOMPARE(saved({{"khmc", "房东"}, {"ready_money", Decimal()}, {"bank", ""}}), "请填写金额!");
+        QCOMPARE(saved({{"ready_money", Decimal(80)}}), names);
+        QCOMPARE(saved({{"bank", "现金"}, {"rq", "2026-01-05 09:30:00"}}), "是否打印付款单?"); // 80 were due: no debt
+        QCOMPARE(database().integer("select count(*) from report_debt"), 0);
+
+        gstr_user.empname = "小李";
+        voucher = openWindow("w_kestrin_outlay", database().text("select bh from income_outlay"));
+        voucher->findChild<DateBox *>("rq")->setDate({2026, 1, 6});
+        saved({});
+        const Record journal = *database().row("select * from in_ex_log");
+        QCOMPARE(journal.text("rq"), "2026-01-06 09:30:00");
+        QCOMPARE(journal.text("ywy"), "小李");
+        QCOMPARE(journal.text("empname"), AdministratorName);
+    }
+
     void byKeyboard()
     {
         learnName(Role::Party, "abc 公司", "客户");
@@ -201,7 +228,7 @@ private slots:
         press(Qt::Key_Backtab);
         type("0");
         press(Qt::Key_Tab);
-        type("80");
+        type("80.004"); // what isn't shown isn't booked
         press(Qt::Key_Return);
         QCOMPARE(row.number(0, "account_rec"), Decimal(80));
         QCOMPARE(row.text(0, "money_char"), "捌拾元整");
@@ -260,7 +287,11 @@ private slots:
         QCOMPARE(namesOf(Role::Account), QStringList({"工行", "现金"}));
 
         const QString number = database().text("select bh from account_inout");
+        database().run("delete from itemmc_list where itemmc='现金'");
         window = openWindow("w_account_inout", number);
+        const auto *paying = window->findChild<ChoiceBox *>("account_out");
+        QVERIFY(!paying->isEditable()); // the balances know listed accounts only
+        QCOMPARE(paying->text(), "现金");
         click(window, "cb_1"); // nothing changed: nothing happens
         QCOMPARE(liveWindow("w_account_inout"), window);
         fill(window, {{"money_je", Decimal(250)}});

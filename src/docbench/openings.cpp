@@ -29,15 +29,20 @@ protected:
         boxes()->addWidget(caption(QStringLiteral("建账日期"), m_date));
         boxes()->addWidget(m_date);
         boxes()->addStretch(1);
-        connect(m_date, &DateBox::dateChanged, this, [this] { Opening::prepare(); });
     }
 
     bool open(const QString &parameter) override
     {
         const bool opened = ListEditor::open(parameter);
-        const QSignalBlocker quiet(m_date);
-        f_setdate(m_date, rows().text(rows().count() - 1, "rq"));
+        f_setdate(m_date, lastStamp());
         return opened;
+    }
+
+    bool hasChanges() const override
+    {
+        const bool redated =
+            m_dating == AllRows && rows().count() > 0 && !lastStamp().startsWith(m_date->date().toString(Qt::ISODate));
+        return redated || ListEditor::hasChanges();
     }
 
     void prepare() override
@@ -56,14 +61,15 @@ protected:
     }
 
 private:
+    QString lastStamp() const { return rows().text(rows().count() - 1, "rq"); }
+
     static ListFrame &completed(ListFrame &frame)
     {
         frame.saveQuestion = QStringLiteral("是否确认保存单据?");
         frame.closeQuestion = QStringLiteral("正在编辑的单据尚未保存，是否保存?");
-        frame.columns.first().width = 24;
+        const QStringList computed = {"rq", "ysje", "zkje", "money_char"};
         for (Column &column : frame.columns)
-            column.readOnly |=
-                QStringList{"rq", "ysje", "zkje", "money_char"}.contains(column.name); // the rest follows
+            column.readOnly = computed.contains(column.name);
         return frame;
     }
 
@@ -71,27 +77,31 @@ private:
     DateBox *m_date;
 };
 
-QList<Column> captioned(QList<Column> columns, const QStringList &captions)
+// Columns that begin with a name and its balance.
+QList<Column> balanceColumns(const QString &names, const QString &nameCaption, const QString &amountCaption)
 {
-    for (int i = 0; i < captions.size(); ++i)
-        columns[i].caption = captions[i];
-    return columns;
+    QList<Column> result = columns(names);
+    result[0].caption = nameCaption;
+    result[0].width = 24;
+    result[1].caption = amountCaption;
+    result[1].width = 14;
+    return result;
 }
 
 class OpeningCash : public Opening
 {
 public:
     OpeningCash()
-        : Opening(AllRows,
-                  {.title = QStringLiteral("期初资金"),
-                   .table = "income_outlay",
-                   .columns =
-                       captioned(columns("bank account_rec money_char -ready_money -types -khmc -bh -ywy -empname -rq"),
-                                 {QStringLiteral("帐户名称"), QStringLiteral("期初金额")}),
-                   .where = QStringLiteral("types='建账金额'"),
-                   .hint = QStringLiteral(
-                       "提示：填写各现金、银行帐户建账时的余额，新帐户名称直接填写，保存后自动更新至选项列表。"),
-                   .required = {{"bank", "行帐户名称不能空缺!"}, {"account_rec", "行金额不能空缺!"}}})
+        : Opening(
+              AllRows,
+              {.title = QStringLiteral("期初资金"),
+               .table = "income_outlay",
+               .columns = balanceColumns("bank account_rec money_char -ready_money -types -khmc -bh -ywy -empname -rq",
+                                         "帐户名称", "期初金额"),
+               .where = QStringLiteral("types='建账金额'"),
+               .hint = QStringLiteral(
+                   "提示：填写各现金、银行帐户建账时的余额，新帐户名称直接填写，保存后自动更新至选项列表。"),
+               .required = {{"bank", "行帐户名称不能空缺!"}, {"account_rec", "行金额不能空缺!"}}})
     {
         grid().setChoices("bank", namesOf(Role::Account));
     }
@@ -143,7 +153,7 @@ public:
         : Opening(AllRows, {.title = QStringLiteral("期初库存"),
                             .table = "ware_stock_setvalue",
                             .columns = columns(
-                                "spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys spbh splb sptm -types -rq -idbh"),
+                                "spbh spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys splb sptm -types -rq -idbh"),
                             .order = "idbh,id",
                             .hint = NewNamesHint,
                             .required = requiredFigures("jhsl spjj zk ysje zkje", "行数量、价格、折扣信息不能空缺!"),
@@ -172,7 +182,11 @@ protected:
                 {"zkje", zero}, {"zk", Decimal(1)}, {"types", m_kind}};
     }
 
-    void rowAdded() override { setHint(NewNamesHint); }
+    void rowAdded() override
+    {
+        grid().go(grid().currentRow(), "spmc");
+        setHint(NewNamesHint);
+    }
 
     // Goods that lie in several warehouses are described once, also before the catalogue knows them.
     void cellEdited(int row, const QString &column) override
@@ -196,7 +210,7 @@ protected:
     {
         Opening::write();
         database().run("delete from stock_log where cac_name=? and types=?", {gs_cac_name, m_kind});
-        postLines(m_purchase, {{"bh", ""}, {"types", m_kind}, {"rq", moment()}, {"khmc", ""}, {"bz", ""}}, read());
+        postLines(m_purchase, {{"bh", ""}, {"types", m_kind}, {"khmc", ""}, {"bz", ""}}, read());
     }
 
 private:
@@ -224,15 +238,14 @@ class OpeningDebts : public Opening
 {
 public:
     explicit OpeningDebts(const DebtKind &kind)
-        : Opening(
-              AddedRows,
-              {.title = kind.types,
-               .table = kind.ledger,
-               .columns = captioned(columns("khmc ready_money rq -types -bh -empname -ywy"), {kind.party, kind.amount}),
-               .where = "types='" + kind.types + "'",
-               .hint = QStringLiteral("提示：输入单位名称关键字后按回车键可快速查询，新单位名称直接填写，"
-                                      "保存后自动更新至选项列表。"),
-               .required = {{"khmc", "行客户名称不能空缺!"}, {"ready_money", kind.missingAmount}}}),
+        : Opening(AddedRows,
+                  {.title = kind.types,
+                   .table = kind.ledger,
+                   .columns = balanceColumns("khmc ready_money rq -types -bh -empname -ywy", kind.party, kind.amount),
+                   .where = "types='" + kind.types + "'",
+                   .hint = "提示：先选定建账日期，再按Tab键添加行。输入单位名称关键字后按回车键可快速查询，"
+                           "新单位名称直接填写，保存后自动更新至选项列表。",
+                   .required = {{"khmc", "行客户名称不能空缺!"}, {"ready_money", kind.missingAmount}}}),
           m_kind(kind)
     {
         addButton("cb_5", QStringLiteral("查找(&F)"), [this] { findRow(grid(), "khmc"); });
@@ -250,11 +263,8 @@ protected:
 
     void enterPressed(int row, const QString &column) override
     {
-        const QString typed = rows().text(row, "khmc");
-        if (column != "khmc" || typed.isEmpty() || isName(Role::Party, typed) || !isPartOfName(Role::Party, typed))
-            return;
-        if (const auto party = choose("w_gysml_find", {{"khmc", '%' + typed + '%'}}))
-            rows().set(row, "khmc", party->text("khmc"));
+        if (column == "khmc")
+            completeParty(rows(), row);
     }
 
     void write() override

@@ -6,6 +6,7 @@
 #include "books/required.h"
 #include "books/vouchers.h"
 #include "books/words.h"
+#include "frames/find.h"
 #include "runtime/questions.h"
 #include "runtime/saving.h"
 
@@ -34,8 +35,8 @@ bool w_kestrin_income::open(const QString &number)
            .choices = {{"types", m_kind.types}, {"khmc", {}}, {"bank", {}}, {"empname", operatorNames()}},
            .fixed = {"types"},
            .enterStays = {"khmc"}},
-          QStringLiteral("提示：输入单位名称关键字后按回车键可快速查询，新单位名称、新帐户名称直接填写，保存"
-                         "后自动更新至选项列表。"));
+          QStringLiteral("提示：输入单位名称关键字后按回车键可快速查询，按Tab键继续。\n"
+                         "新单位名称、新帐户名称直接填写，保存后自动更新至选项列表。"));
     connect(&form(), &Form::enterPressed, this, &w_kestrin_income::enter);
     // The words follow the figure, whoever changes it.
     connect(&form().rows(), &Rows::dataChanged, this, [this](const QModelIndex &cell) {
@@ -95,13 +96,7 @@ void w_kestrin_income::enter(const QString &column)
     } else if (column == "ready_money" && due.isZero()) {
         voucher.set(0, "account_rec", voucher.number(0, "ready_money"));
     } else if (column == "khmc") {
-        const QString typed = voucher.text(0, "khmc");
-        if (isName(Role::Party, typed))
-            return form().go("account_rec");
-        if (typed.isEmpty() || !isPartOfName(Role::Party, typed))
-            return;
-        if (const auto party = choose("w_gysml_find", {{"khmc", '%' + typed + '%'}}))
-            voucher.set(0, "khmc", party->text("khmc"));
+        completeParty(voucher, 0);
     }
 }
 
@@ -116,7 +111,7 @@ void w_kestrin_income::save()
     Rows &rows = form().rows();
     if (rows.count() == 0 || !ask(QStringLiteral("是否确认保存单据?")))
         return;
-    if (rows.number(0, "account_rec").isZero())
+    if (rows.number(0, "account_rec").isZero() && !rows.number(0, "ready_money").isNull())
         rows.set(0, "account_rec", rows.number(0, "ready_money"));
     const Record voucher = rows.record(0);
     const bool isNew = rows.id(0) == 0;

@@ -1,5 +1,6 @@
 #include "frames/find.h"
 
+#include "books/names.h"
 #include "runtime/boxes.h"
 #include "runtime/grid.h"
 #include "runtime/window.h"
@@ -36,4 +37,13 @@ void findRow(Grid &grid, const QString &column)
     const int row = grid.rows().find({{column, isName ? Condition::Contains : Condition::Equals, text->text()}});
     if (row >= 0)
         grid.go(row, column);
+}
+
+void completeParty(Rows &rows, int row)
+{
+    const QString typed = rows.text(row, "khmc");
+    if (typed.isEmpty() || !isPartOfName(Role::Party, typed))
+        return;
+    if (const auto party = choose("w_gysml_find", {{"khmc", '%' + typed + '%'}}))
+        rows.set(row, "khmc", party->text("khmc"));
 }

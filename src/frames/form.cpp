@@ -86,7 +86,10 @@ void Form::show(const Column &column)
     if (auto *edit = qobject_cast<EditBox *>(box)) {
         edit->setText(Rows::shown(column, value));
     } else if (auto *choice = qobject_cast<ChoiceBox *>(box)) {
-        choice->setText(value.toString());
+        const QString text = value.toString();
+        if (!choice->isEditable() && !text.isEmpty() && choice->findText(text) < 0)
+            choice->addItem(text); // stored when it still was a choice
+        choice->setText(text);
     } else if (auto *date = qobject_cast<DateBox *>(box)) {
         const QSignalBlocker quiet(date);
         f_setdate(date, value.toString());
@@ -129,6 +132,7 @@ void FormWindow::build(const FormFrame &frame, const QString &hint)
     auto *line = new HintLine(hint);
     line->setObjectName("st_1");
     auto *store = button("cb_1", QStringLiteral("保存(&S)"));
+    store->setDefault(true);
     auto *leave = button("cb_2", QStringLiteral("关闭(&C)"));
 
     auto *layout = new QGridLayout(this);

@@ -157,5 +157,5 @@ void ListEditor::saved()
 bool ListEditor::mayClose()
 {
     m_grid->acceptEdit();
-    return !rows().hasChanges() || !ask(m_frame.closeQuestion, m_frame.closeTitle) || save();
+    return !hasChanges() || !ask(m_frame.closeQuestion, m_frame.closeTitle) || save();
 }

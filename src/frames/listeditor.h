@@ -59,12 +59,13 @@ protected:
     virtual Record newRow() { return {}; } // what an added row starts with
     virtual void rowAdded() {}
     virtual void rowRemoved() {}
-    virtual void cellEdited(int, const QString &) {}   // a person changed a cell
-    virtual void enterPressed(int, const QString &) {} // the cursor then goes on by itself
-    virtual bool maySave() { return true; }            // refuses a save, after a message
-    virtual void prepare() {}                          // completes the rows that are to be stored
-    virtual void write();                              // stores them, within the save's transaction
-    virtual void saved();                              // all is stored
+    virtual void cellEdited(int, const QString &) {}                // a person changed a cell
+    virtual void enterPressed(int, const QString &) {}              // the cursor then goes on by itself
+    virtual bool maySave() { return true; }                         // refuses a save, after a message
+    virtual void prepare() {}                                       // completes the rows that are to be stored
+    virtual void write();                                           // stores them, within the save's transaction
+    virtual void saved();                                           // all is stored
+    virtual bool hasChanges() const { return rows().hasChanges(); } // that closing asks about
 
     bool open(const QString &parameter) override;
     bool mayClose() override;

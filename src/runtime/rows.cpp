@@ -363,7 +363,9 @@ QVariant Rows::typed(const Column &column, const QString &text)
     switch (column.kind) {
     case Kind::Number: {
         const Decimal number = Decimal::parse(text);
-        return number.isNull() && !text.trimmed().isEmpty() ? QVariant() : QVariant(number);
+        if (number.isNull() && !text.trimmed().isEmpty())
+            return {};
+        return column.places < 0 ? number : number.rounded(column.places); // no more than is shown of it
     }
     case Kind::Integer: {
         bool isNumber = false;

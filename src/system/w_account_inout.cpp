@@ -15,6 +15,7 @@ bool w_account_inout::open(const QString &number)
            .columns = fields,
            .lines = {"bh rq", "account_out account_in", "money_je empname"},
            .choices = {{"account_out", accounts}, {"account_in", accounts}, {"empname", operatorNames()}},
+           .fixed = {"account_out"}, // what a mistyped account paid would be missing from no balance
            .closeTitle = QStringLiteral("提示")},
           QStringLiteral("提示：金额从付款帐户转入收款帐户，新的收款帐户直接填写，保存后自动更新至选项列表。"));
     Rows &transfer = form().rows();
@@ -44,10 +45,10 @@ void w_account_inout::save()
     Rows &transfer = form().rows();
     if (!transfer.hasChanges() || !f_save_text(transfer.record(0), required))
         return;
-    const bool isStored = trySave([&] {
+    const auto write = [&] {
         transfer.save("account_inout");
         learnName(Role::Account, transfer.text(0, "account_in"));
-    });
-    if (isStored)
+    };
+    if (trySave(write, QStringLiteral("保存失败!"), QStringLiteral("错误")))
         close();
 }
