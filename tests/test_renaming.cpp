@@ -85,11 +85,11 @@ private slots:
 
         for (int statement = 1; statement <= expected.size(); ++statement) {
             database().failAfter(statement);
-            QVERIFY_EXCEPTION_THROWN(renameEverywhere(role, "旧", "新"), DatabaseError);
+            QVERIFY_EXCEPTION_THROWN(renameEverywhere({role, "旧", "新"}), DatabaseError);
             QCOMPARE(changes("甲"), QStringList());
         }
         database().failAfter(0);
-        QCOMPARE(renameEverywhere(role, "旧", "新"), expected.size());
+        renameEverywhere({role, "旧", "新"});
         QCOMPARE(changes("甲"), expected);
         QCOMPARE(changes("乙"), QStringList());
     }
@@ -98,7 +98,7 @@ private slots:
     {
         database().insert("commod", {{"cac_name", "甲"}, {"spmc", "新"}, {"spjj", Decimal(7)}});
         database().insert("commod_struct", {{"cac_name", "甲"}, {"spmcfl", "新"}, {"spmc", "旧"}, {"sl", Decimal(3)}});
-        renameEverywhere(Role::Goods, "旧", "新");
+        renameEverywhere({Role::Goods, "旧", "新"});
         const Records goods = database().rows("select * from commod where cac_name='甲'");
         QCOMPARE(goods.size(), 1);
         QCOMPARE(goods.first().number("spjj"), Decimal(7));

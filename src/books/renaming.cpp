@@ -2,47 +2,75 @@
 
 #include "books/names.h"
 #include "books/session.h"
-#include "books/tables.h"
+
+#include <QPointer>
 
 namespace {
 
-bool isNamed(const QString &table, const QString &column, const QString &name)
+struct Follower {
+    QPointer<QObject> receiver;
+    std::function<void(const Renaming &)> follow;
+};
+QList<Follower> followers;
+
+void dropMerged(const QString &table, const QString &column, const Renaming &renaming)
 {
-    return database().integer("select count(*) from " + table + " where cac_name=? and " + column + "=?",
-                              {gs_cac_name, name}) > 0;
+    const QString rows = " from " + table + " where cac_name=? and " + column + "=?";
+    if (renaming.from != renaming.to && database().integer("select count(*)" + rows, {gs_cac_name, renaming.to}) > 0)
+        database().run("delete" + rows, {gs_cac_name, renaming.from});
 }
 
-int dropMerged(const QString &table, const QString &column, const QString &from, const QString &to)
+void rewrite(const Table &table, const QString &column, const Renaming &renaming)
 {
-    if (!isNamed(table, column, to))
-        return 0;
-    return database().run("delete from " + table + " where cac_name=? and " + column + "=?", {gs_cac_name, from});
+    const Record changes = renaming.changes(table, column);
+    database().run("update " + table.name + " set " + changes.columns().join("=?,") + "=? where cac_name=? and " +
+                       column + "=?",
+                   changes.values() + QVariantList{gs_cac_name, renaming.from});
+}
+
+void announce(const Renaming &renaming)
+{
+    for (const auto now = followers; const Follower &follower : now) {
+        if (follower.receiver)
+            follower.follow(renaming);
+    }
 }
 
 } // namespace
 
-int renameEverywhere(Role role, const QString &from, const QString &to)
+Record Renaming::changes(const Table &table, const QString &column) const
 {
-    if (from == to)
-        return 0;
-    int touched = 0;
+    Record result = {{column, to}};
+    if (column != "spmc") // the attributes in a bill of materials are not the finished good's
+        return result;
+    for (const QString &attribute : attributes.columns()) {
+        const QString copy = attribute == "spdw" && table.columns.contains("ggdw") ? "ggdw" : attribute;
+        if (table.columns.contains(copy))
+            result.set(copy, attributes.value(attribute));
+    }
+    return result;
+}
+
+void renameEverywhere(const Renaming &renaming)
+{
     database().transaction([&] {
-        const NameList &list = listOf(role);
-        touched += dropMerged(list.table, list.column, from, to);
+        const NameList &list = listOf(renaming.role);
+        dropMerged(list.table, list.column, renaming);
         // A finished good keeps its own bill of materials; two in one would ask for everything twice.
-        if (role == Role::Goods)
-            touched += dropMerged("commod_struct", "spmcfl", from, to);
+        if (renaming.role == Role::Goods)
+            dropMerged("commod_struct", "spmcfl", renaming);
         for (const Table &table : tables()) {
-            if (!table.perSet)
-                continue;
-            for (const QString &column : table.columnsOf(role)) {
-                touched += database().run("update " + table.name + " set " + column + "=? where cac_name=? and " +
-                                              column + "=?",
-                                          {to, gs_cac_name, from});
-            }
+            for (const QString &column : table.columnsOf(renaming.role))
+                rewrite(table, column, renaming);
         }
+        database().afterCommit([renaming] { announce(renaming); });
     });
-    return touched;
+}
+
+void whenRenamed(QObject *receiver, const std::function<void(const Renaming &)> &follow)
+{
+    followers.removeIf([](const Follower &follower) { return !follower.receiver; });
+    followers.append({receiver, follow});
 }
 
 QString mergeQuestion(const QString &from, const QString &to)

@@ -30,6 +30,7 @@ bool w_kestrin_income::open(const QString &number)
 {
     const bool isIncome = m_kind.right == rt_cash_in;
     build({.title = isIncome ? QStringLiteral("收款单") : QStringLiteral("付款单"),
+           .table = m_kind.header,
            .columns = voucherColumns(isIncome),
            .lines = {"bh rq", "types khmc", "account_rec ready_money", "money_char ywy", "empname bank"},
            .choices = {{"types", m_kind.types}, {"khmc", {}}, {"bank", {}}, {"empname", operatorNames()}},

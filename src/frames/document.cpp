@@ -4,9 +4,11 @@
 #include "books/names.h"
 #include "books/numbers.h"
 #include "books/posting.h"
+#include "books/renaming.h"
 #include "books/session.h"
 #include "books/tables.h"
 #include "books/words.h"
+#include "frames/renames.h"
 #include "frames/stocktip.h"
 #include "runtime/questions.h"
 
@@ -56,6 +58,7 @@ DocumentWindow::DocumentWindow(const DocumentForm &form)
     build();
     connectBoxes();
     connectGrid();
+    followNames();
 }
 
 void DocumentWindow::build()
@@ -203,6 +206,21 @@ void DocumentWindow::connectGrid()
         const QString hint = m_form.hints.value(column, GoodsLines::hint(column));
         if (!hint.isEmpty())
             say(hint);
+    });
+}
+
+void DocumentWindow::followNames()
+{
+    followRenames(*m_grid, m_kind.lines);
+    if (m_party)
+        followRenames(*m_party, Role::Party);
+    if (m_account)
+        followRenames(*m_account, Role::Account);
+    whenRenamed(this, [this](const Renaming &renaming) {
+        for (const QString &column : m_loaded.columns()) {
+            if (roleOf(column) == renaming.role && m_loaded.text(column) == renaming.from)
+                m_loaded.set(column, renaming.to);
+        }
     });
 }
 

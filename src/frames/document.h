@@ -88,6 +88,7 @@ private:
     void makeAmounts();
     void connectBoxes();
     void connectGrid();
+    void followNames();
     void fillLists();
     void showNumber(const QString &number);
     bool startNew();

@@ -1,5 +1,6 @@
 #include "frames/form.h"
 
+#include "frames/renames.h"
 #include "runtime/boxes.h"
 #include "runtime/questions.h"
 
@@ -28,6 +29,7 @@ Form::Form(const FormFrame &frame, QWidget *parent) : QGroupBox(frame.title, par
             [this](const QModelIndex &cell) { show(m_rows.columns()[cell.column()]); });
     connect(&m_rows, &Rows::modelReset, this, &Form::showAll);
     connect(&m_rows, &Rows::rowsInserted, this, &Form::showAll);
+    followRenames(m_rows, frame.table);
     showAll();
 }
 
@@ -50,6 +52,7 @@ QWidget *Form::makeBox(const Column &column, const FormFrame &frame)
     if (frame.choices.contains(column.name)) {
         auto *box = new ChoiceBox(nullptr, !frame.fixed.contains(column.name));
         box->setChoices(frame.choices[column.name]);
+        followRenames(*box, roleOf(column.name));
         connect(box, &ChoiceBox::edited, this, [this, column, box] { take(column, box->text()); });
         connect(box, &ChoiceBox::enterPressed, this, onEnter);
         return box;

@@ -7,6 +7,7 @@
 
 struct FormFrame {
     QString title;
+    QString table;                            // that the row belongs to
     QList<Column> columns;                    // of the row; those in no line have no box
     QStringList lines;                        // columns side by side, such as "bh rq"
     QHash<QString, QStringList> choices = {}; // drop-down lists; other texts can be typed too

@@ -2,6 +2,7 @@
 
 #include "books/columns.h"
 #include "books/session.h"
+#include "frames/renames.h"
 #include "runtime/questions.h"
 #include "runtime/saving.h"
 
@@ -27,6 +28,7 @@ ListEditor::ListEditor(const ListFrame &frame)
     m_grid->setObjectName("dw_1");
     m_grid->setEditable(true);
     m_grid->setColumnsHidden(frame.hidden);
+    followRenames(*m_grid, frame.table);
     setHint(frame.hint);
     m_hint->setVisible(!frame.hint.isEmpty());
 

@@ -82,6 +82,8 @@ ChoiceBox::ChoiceBox(QWidget *parent, bool freeText) : QComboBox(parent)
         setEditable(true);
         setInsertPolicy(NoInsert);
         setCompleter(nullptr); // what is typed is what is meant
+        // Leaving the box with a text that is in the list is no choice from the list.
+        disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
     }
     connect(this, &QComboBox::activated, this, [this] { settle(); });
 }
@@ -93,6 +95,14 @@ void ChoiceBox::setText(const QString &text)
     else
         setCurrentIndex(findText(text));
     m_settled = currentText();
+}
+
+QStringList ChoiceBox::choices() const
+{
+    QStringList result;
+    for (int i = 0; i < count(); ++i)
+        result << itemText(i);
+    return result;
 }
 
 void ChoiceBox::setChoices(const QStringList &choices)

@@ -58,6 +58,7 @@ public:
 
     QString text() const { return currentText(); }
     void setText(const QString &text);
+    QStringList choices() const;
     void setChoices(const QStringList &choices); // keeps the text
     void settle(bool byEnter = false);
 

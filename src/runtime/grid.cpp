@@ -215,6 +215,12 @@ void Grid::setChoices(const QString &column, const QStringList &choices)
         openEditor(); // the list may be that of the current cell
 }
 
+QStringList Grid::choices(const QString &column) const
+{
+    const QStringListModel *list = m_choices.value(column);
+    return list ? list->stringList() : QStringList();
+}
+
 void Grid::setColumnsHidden(const QStringList &columns, bool hidden)
 {
     for (const QString &column : columns) {

@@ -29,6 +29,7 @@ public:
     void setTabAddsLine(bool adds) { m_tabAddsLine = adds; }
     // The drop-down list of a column; other texts can be typed all the same.
     void setChoices(const QString &column, const QStringList &choices);
+    QStringList choices(const QString &column) const;
     void setColumnsHidden(const QStringList &columns, bool hidden = true);
     QList<Column> visibleColumns() const; // in the order shown
 

@@ -116,6 +116,23 @@ void Rows::set(int row, const Record &values)
         set(row, names[i], values.values()[i]);
 }
 
+void Rows::rewrite(const Condition &where, const Record &values)
+{
+    const QList<int> places = placesIn(values.columns());
+    for (int position = 0; position < m_rows.size(); ++position) {
+        if (!matches(m_rows[position], {where}))
+            continue;
+        const int row = int(m_shown.indexOf(position));
+        for (int c = 0; c < m_columns.size(); ++c) {
+            if (places[c] < 0)
+                continue;
+            m_rows[position].cells[c] = converted(c, values.values()[places[c]]);
+            if (row >= 0)
+                emit dataChanged(index(row, c), index(row, c));
+        }
+    }
+}
+
 int Rows::add(const Record &values)
 {
     const int row = count();

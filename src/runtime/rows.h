@@ -50,7 +50,9 @@ public:
     // Marks the row as changed when the value differs; raises nothing but a repaint.
     void set(int row, const QString &column, const QVariant &value);
     void set(int row, const Record &values); // those that are columns here
-    int add(const Record &values = {});      // a new last row; without values it counts as unchanged
+    // For what was changed in the table meanwhile: all rows that match, hidden or not, and marks none.
+    void rewrite(const Condition &where, const Record &values);
+    int add(const Record &values = {}); // a new last row; without values it counts as unchanged
     void remove(int row);
     void clear(); // no rows and nothing pending
     void load(const Records &stored);

@@ -169,7 +169,7 @@ private:
         const auto work = [&] {
             write(); // what else was typed or deleted
             if (everywhere)
-                renameEverywhere(m_list.role, from, to);
+                renameEverywhere({m_list.role, from, to});
             else
                 database().run(
                     QString("update %1 set %2=? where cac_name=? and %2=?").arg(listOf(m_list.role).table, m_column),

@@ -12,6 +12,7 @@ bool w_account_inout::open(const QString &number)
     fields.first().readOnly = true;
     const QStringList accounts = namesOf(Role::Account);
     build({.title = QStringLiteral("帐户转存"),
+           .table = "account_inout",
            .columns = fields,
            .lines = {"bh rq", "account_out account_in", "money_je empname"},
            .choices = {{"account_out", accounts}, {"account_in", accounts}, {"empname", operatorNames()}},

@@ -223,10 +223,8 @@ void RecordEditor::save()
 
 void RecordEditor::store(const Record &record, bool everywhere, bool merged)
 {
-    if (everywhere) {
-        carryIntoDocuments(record);
-        renameEverywhere(m_frame.role, m_before.text(m_key), record.text(m_key));
-    }
+    if (everywhere)
+        renameEverywhere({m_frame.role, m_before.text(m_key), record.text(m_key), carried(record)});
     if (isNew()) {
         Record fresh = record;
         fresh.set("cac_name", gs_cac_name);

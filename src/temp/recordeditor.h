@@ -63,9 +63,8 @@ protected:
 
     virtual void nameChosen(const Record &stored) { fill(stored); } // from the list of names
     virtual void nameFound(const Record &stored) { fill(stored); }  // with the finder
-    // Parts of the save, within its transaction.
-    virtual void carryIntoDocuments(const Record &) {} // besides the name, which follows then
-    virtual void storeMore(const Record &) {}
+    virtual Record carried(const Record &) const { return {}; }     // into the documents, besides the name
+    virtual void storeMore(const Record &) {}                       // within the save's transaction
 
 private:
     QWidget *makeGroup(const EditorGroup &group);

@@ -93,24 +93,12 @@ protected:
         findChild<QWidget *>("cb_1")->setFocus(Qt::TabFocusReason);
     }
 
-    // Whatever was ever written with the old name gets the attributes as they are now.
-    void carryIntoDocuments(const Record &goods) override
+    Record carried(const Record &goods) const override
     {
-        for (const Table &table : tables()) {
-            if (!table.perSet || table.name == "commod" || !table.columnsOf(Role::Goods).contains("spmc"))
-                continue;
-            QStringList assignments;
-            QVariantList values;
-            for (const QString &name : attributes) {
-                const QString column = name == "spdw" && table.columns.contains("ggdw") ? "ggdw" : name;
-                if (!table.columns.contains(column))
-                    continue;
-                assignments << column + "=?";
-                values << goods.text(name);
-            }
-            database().run("update " + table.name + " set " + assignments.join(',') + " where cac_name=? and spmc=?",
-                           values << gs_cac_name << before().text("spmc"));
-        }
+        Record result;
+        for (const QString &name : attributes)
+            result.set(name, goods.value(name));
+        return result;
     }
 
     void storeMore(const Record &goods) override
