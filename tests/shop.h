@@ -60,6 +60,7 @@ public:
     {
         return moment(step).toString("yyyyMMdd-") + QString::number(step % documentsADay + 1).rightJustified(4, '0');
     }
+    static bool writes(const DocumentKind &kind) { return kind.name != QStringLiteral("维修"); }
     static const DocumentKind &kindOf(int step)
     {
         QRandomGenerator dice(quint32(step) * 2);
@@ -71,7 +72,7 @@ public:
             return documentKind(QStringLiteral("进货"));
         QList<const DocumentKind *> kinds;
         for (const DocumentKind &kind : documentKinds()) {
-            if (kind.name != QStringLiteral("维修"))
+            if (writes(kind))
                 kinds << &kind;
         }
         return *kinds[dice.bounded(int(kinds.size()))];
@@ -126,39 +127,7 @@ public:
                 {"demo", QStringLiteral("第 %1 笔").arg(step)}};
     }
 
-private:
-    static Record catalogueRow(int i)
-    {
-        static const QStringList materials = {"不锈钢", "塑料", "陶瓷", "玻璃", "竹制", "铝合金", "硅胶"};
-        static const QStringList things = {"水杯", "饭盒", "汤锅", "挂钩", "置物架", "花瓶",
-                                           "漏勺", "砧板", "托盘", "衣架", "水壶"};
-        const Decimal cost = Decimal::fromUnits(qint64(150 + i * 37 % 9000) * 10'000);
-        return {{"spmc", materials[i % 7] + things[i / 7 % 11] + QString::number(i + 1)},
-                {"spbh", QStringLiteral("K%1").arg(i + 1, 5, 10, QChar('0'))},
-                {"sptm", QString::number(6900000000000 + i)},
-                {"splb", things[i / 7 % 11]},
-                {"ggxh", QStringLiteral("%1cm").arg(10 + i % 30)},
-                {"spdw", QStringLiteral("个")},
-                {"spys", "--"},
-                {"spjj", cost},
-                {"spsj1", (cost * Decimal::parse("1.4")).rounded(2)},
-                {"spsj2", (cost * Decimal::parse("1.2")).rounded(2)},
-                {"spsj3", (cost * Decimal::parse("1.3")).rounded(2)},
-                {"kcslmin", Decimal(10)}};
-    }
-
-    template<class Row>
-    static void fill(const QString &name, int count, const Row &row)
-    {
-        Rows rows(columns(table(name).columns.join(' ') + " cac_name"));
-        for (int i = 0; i < count; ++i) {
-            Record values = row(i);
-            values.set("cac_name", gs_cac_name);
-            rows.add(values);
-        }
-        rows.save(name);
-    }
-
+    // The document of a step.
     void save(int step, Saving saving, QRandomGenerator &dice) const
     {
         const DocumentKind &kind = kindOf(step);
@@ -194,5 +163,38 @@ private:
                 learnName(Role::Account, document.text("account_in"));
             });
         }
+    }
+
+private:
+    static Record catalogueRow(int i)
+    {
+        static const QStringList materials = {"不锈钢", "塑料", "陶瓷", "玻璃", "竹制", "铝合金", "硅胶"};
+        static const QStringList things = {"水杯", "饭盒", "汤锅", "挂钩", "置物架", "花瓶",
+                                           "漏勺", "砧板", "托盘", "衣架", "水壶"};
+        const Decimal cost = Decimal::fromUnits(qint64(150 + i * 37 % 9000) * 10'000);
+        return {{"spmc", materials[i % 7] + things[i / 7 % 11] + QString::number(i + 1)},
+                {"spbh", QStringLiteral("K%1").arg(i + 1, 5, 10, QChar('0'))},
+                {"sptm", QString::number(6900000000000 + i)},
+                {"splb", things[i / 7 % 11]},
+                {"ggxh", QStringLiteral("%1cm").arg(10 + i % 30)},
+                {"spdw", QStringLiteral("个")},
+                {"spys", "--"},
+                {"spjj", cost},
+                {"spsj1", (cost * Decimal::parse("1.4")).rounded(2)},
+                {"spsj2", (cost * Decimal::parse("1.2")).rounded(2)},
+                {"spsj3", (cost * Decimal::parse("1.3")).rounded(2)},
+                {"kcslmin", Decimal(10)}};
+    }
+
+    template<class Row>
+    static void fill(const QString &name, int count, const Row &row)
+    {
+        Rows rows(columns(table(name).columns.join(' ') + " cac_name"));
+        for (int i = 0; i < count; ++i) {
+            Record values = row(i);
+            values.set("cac_name", gs_cac_name);
+            rows.add(values);
+        }
+        rows.save(name);
     }
 };

@@ -1,0 +1,135 @@
+// uses: docbench opsbench report system
+#include "shop.h"
+
+#include "books/costing.h"
+#include "docbench/register.h"
+#include "frames/query.h"
+#include "opsbench/register.h"
+#include "report/register.h"
+#include "runtime/questions.h"
+#include "system/register.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+// The day's work doesn't get slower as the years go by. Nothing is timed here: SQLite counts the steps
+// that its statements take, and a statement that lacks an index takes more with every stored row.
+
+class HistoryTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+    Shop m_shop;
+
+    DatabaseSettings books(const QString &name) const { return {false, m_folder.filePath(name)}; }
+
+    // Of each statement that the work runs, the steps it takes.
+    QMap<QString, qint64> steps(const QString &name, const std::function<void()> &work) const
+    {
+        database().open(books(name));
+        work();
+        QMap<QString, qint64> result;
+        for (const Record &statement : database().rows("select sql, nstep from sqlite_stmt where not busy"))
+            result[statement.text("sql")] += statement.integer("nstep");
+        return result;
+    }
+
+    void takesTheSameSteps(const std::function<void()> &work) const
+    {
+        const auto young = steps("young", work), old = steps("old", work);
+        QVERIFY(!old.isEmpty());
+        for (const auto &[sql, taken] : old.asKeyValueRange()) {
+            // The slack is for a statement that only one of the books needs, such as a new price to learn.
+            QVERIFY2(taken <= young.value(sql) * 5 / 4 + 100,
+                     qPrintable(QString("%1 steps instead of %2: %3").arg(taken).arg(young.value(sql)).arg(sql)));
+        }
+    }
+
+private slots:
+    void initTestCase()
+    {
+        registerDocbenchWindows();
+        registerOpsbenchWindows();
+        registerReportWindows();
+        registerSystemWindows();
+        m_shop.goods = 60;
+        m_shop.parties = 20;
+        for (const auto &[name, documents] : {std::pair("young", 300), std::pair("old", 2000)}) {
+            database().open(books(name));
+            prepareBooks();
+            m_shop.open();
+            database().transaction([this, count = documents] {
+                for (int step = 0; step < count; ++step)
+                    m_shop.work(step);
+            });
+        }
+    }
+    void cleanupTestCase() { database().close(); }
+
+    void savingAmendingAndDeleting_data()
+    {
+        QTest::addColumn<QString>("types");
+        for (const DocumentKind &kind : documentKinds()) {
+            if (Shop::writes(kind))
+                QTest::newRow(qPrintable(kind.name)) << kind.name;
+        }
+    }
+    void savingAmendingAndDeleting()
+    {
+        QFETCH(QString, types);
+        const DocumentKind &kind = documentKind(types);
+        int step = 5000;
+        while (&Shop::kindOf(step) != &kind)
+            ++step;
+        Shop shop = m_shop;
+        shop.parties = 1'000'000; // somebody new: a party's balance is rightly summed from all its rows
+        takesTheSameSteps([&] {
+            QRandomGenerator dice(1);
+            shop.save(step, Saving::New, dice);
+            shop.save(step, Saving::Amended, dice);
+            deleteDocument(kind, shop.number(step));
+        });
+    }
+
+    void namingGoodsInASale()
+    {
+        takesTheSameSteps([this] {
+            f_cbj_info("新货");
+            lastSale(m_shop.goodsName(0), "新客户");
+            lastSale("新货", m_shop.party(1));
+            lastWarehouse(m_shop.goodsName(0));
+        });
+    }
+
+    void aDaysList_data()
+    {
+        QTest::addColumn<QString>("name");
+        for (const char *name :
+             {"w_ware_stock_query_dj", "w_ware_sales_query_dj", "w_ware_stock_reback_dj", "w_ware_sales_reback_dj",
+              "w_ware_stock_query", "w_ware_sales_query", "w_ware_stock_reback_h", "w_ware_sales_reback_h",
+              "w_ware_stock_remove_dj", "w_ware_stock_remove_h", "w_ware_stock_income_dj",
+              "w_ware_stock_modifyvalue_dj", "w_ware_stock_struct_dj", "w_ware_stock_struct_dj_rk",
+              "w_ware_sales_title_temp", "w_ware_stock_title_temp", "w_account_inout_query", "w_report_in_out_query"})
+            QTest::newRow(name) << name;
+    }
+    void aDaysList()
+    {
+        QFETCH(QString, name);
+        const PreparedAnswers nobody;
+        takesTheSameSteps([&] {
+            const std::unique_ptr<QueryWindow> list(static_cast<QueryWindow *>(openWindow(name)));
+            for (DateBox *box : list->findChildren<DateBox *>())
+                box->setDate(m_shop.moment(0).date()); // the same documents in both books
+            for (ChoiceBox *box : list->findChildren<ChoiceBox *>()) {
+                if (!box->isEditable())
+                    box->setCurrentIndex(0);
+            }
+            list->query();
+            QVERIFY(list->grid()->rows().count() > 0);
+        });
+    }
+};
+
+QTEST_MAIN(HistoryTest)
+#include "test_history.moc"
