@@ -21,6 +21,8 @@
 // Books that can't be written at the moment: a full disk, another program, a connection that breaks.
 
 static const int Documents = 25; // of each program that writes beside others
+static const char CutFunction[] = "create function cut() returns trigger language plpgsql as "
+                                  "'begin perform pg_terminate_backend(pg_backend_pid()); return new; end'";
 
 static void enter()
 {
@@ -29,8 +31,20 @@ static void enter()
     gs_cac_name = "甲";
 }
 
-// A second program on the books. "hold" keeps them in a transaction until it is told to end; "write"
-// saves sales under numbers it draws, and says which.
+// A server that waits for a standby has stored a transaction and not yet answered: the moment for a cut.
+static void cutBeforeTheAnswer()
+{
+    database().run("alter system set synchronous_standby_names='nobody'");
+    database().text("select pg_reload_conf()");
+    while (database().integer("select count(pg_terminate_backend(pid)) from pg_stat_activity "
+                              "where wait_event='SyncRep'") == 0)
+        QThread::msleep(5);
+    database().run("alter system reset synchronous_standby_names");
+    database().text("select pg_reload_conf()");
+}
+
+// A second program on the books. "hold" keeps them in a transaction until it is told to end; "cut" breaks
+// the connection of a program that saves; "write" saves sales under numbers it draws, and says which.
 static int secondProgram(const QStringList &arguments)
 {
     DatabaseSettings settings = databaseSettings();
@@ -47,6 +61,10 @@ static int secondProgram(const QStringList &arguments)
         };
         if (arguments[0] == "hold") {
             database().transaction(wait);
+            return 0;
+        }
+        if (arguments[0] == "cut") {
+            cutBeforeTheAnswer();
             return 0;
         }
         wait();
@@ -137,8 +155,7 @@ private slots:
             const rlimit small = {4096, limit.rlim_max};
             setrlimit(RLIMIT_FSIZE, &small);
         } else if (obstacle == "cut") {
-            database().run("create function cut() returns trigger language plpgsql as 'begin perform "
-                           "pg_terminate_backend(pg_backend_pid()); return new; end'");
+            database().run(CutFunction);
             database().run("create trigger cut before insert on stock_log for each row execute function cut()");
         } else {
             other = start("hold");
@@ -166,6 +183,28 @@ private slots:
         QVERIFY2(!window || !window->isVisible(), qPrintable(person.said().join('\n')));
         QCOMPARE(stockOnHand("苹果"), Decimal(-3));
         QCOMPARE(partyBalance("report_cred", "张三"), Decimal(30));
+    }
+
+    void aCutDuringTheCommitIsToldAsItWent()
+    {
+        if (!m_books.odbc)
+            QSKIP("concerns a server");
+        database().open(m_books);
+        const auto note = [] { database().transaction([] { database().insert("demolog", {{"demo", "备忘"}}); }); };
+
+        int saved = 0;
+        const auto cutter = start("cut");
+        for (; !cutter->waitForFinished(10); ++saved)
+            QVERIFY_THROWS_NO_EXCEPTION(note());
+        QVERIFY2(cutter->exitCode() == 0, cutter->readAllStandardOutput());
+        QCOMPARE(database().integer("select count(*) from demolog"), saved);
+
+        // And a moment earlier, when nothing is stored yet.
+        database().run(CutFunction);
+        database().run("create constraint trigger cut after insert on demolog initially deferred for each row "
+                       "execute function cut()");
+        QVERIFY_THROWS_EXCEPTION(DatabaseError, note());
+        QCOMPARE(database().integer("select count(*) from demolog"), saved);
     }
 
     void writersShareNoNumber()

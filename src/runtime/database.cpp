@@ -1,5 +1,6 @@
 #include "runtime/database.h"
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
@@ -371,6 +372,34 @@ void Database::begin()
     }
 }
 
+void Database::commit()
+{
+    if (!m_odbc)
+        return command("COMMIT");
+    const QString id = isPostgres() ? text("select cast(pg_current_xact_id() as text)") : QString();
+    if (m_database.commit())
+        return;
+    const DatabaseError error = failure(m_database.lastError());
+    if (id.isEmpty() || !wasCommitted(id))
+        throw error;
+}
+
+// A connection can break after the server has stored the work and before it has said so. Whoever then
+// heard of a failure would enter everything twice.
+bool Database::wasCommitted(const QString &id)
+{
+    m_database.rollback();
+    for (const QDeadlineTimer patience(Patience); !patience.hasExpired(); QThread::msleep(20)) {
+        reconnected();
+        QSqlQuery status(m_database);
+        status.prepare("select pg_xact_status(cast(? as xid8))");
+        status.addBindValue(id);
+        if (status.exec() && status.next() && status.value(0) != "in progress")
+            return status.value(0) == "committed";
+    }
+    throw DatabaseError(QStringLiteral("与数据库的连接中断，无法确定是否已经保存。请先查询，再重新保存。"));
+}
+
 void Database::transaction(const std::function<void()> &work)
 {
     if (m_depth > 0) {
@@ -381,10 +410,7 @@ void Database::transaction(const std::function<void()> &work)
     try {
         begin();
         work();
-        if (!m_odbc)
-            command("COMMIT");
-        else if (!m_database.commit())
-            throw failure(m_database.lastError());
+        commit();
     } catch (...) {
         m_database.rollback();
         m_afterCommit.clear();

@@ -104,6 +104,8 @@ private:
     QSqlQuery &execute(const QString &sql, const QVariantList &values);
     void command(const QString &sql);
     void begin();
+    void commit();
+    bool wasCommitted(const QString &id);
     void introduce();
     bool reconnected();
     bool isPostgres() const;
