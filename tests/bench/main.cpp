@@ -219,7 +219,12 @@ QList<Wait> waits(const QString &file)
     saveDocument(sale, header, lines, Saving::New);
     const auto parts = partsOf(number);
     deleteDocument(sale, number);
-    const QString goods = lines.first().text("spmc"), client = header.text("khmc");
+
+    // A balance is summed from its rows, so those with the most rows wait longest.
+    const auto busiest = [](const QString &column, const QString &table) {
+        return database().text("select " + column + " from " + table + " group by 1 order by count(*) desc limit 1");
+    };
+    const QString goods = busiest("spmc", "stock_log"), client = busiest("khmc", "report_cred");
 
     const QString lastDay =
         database().text("select max(rq) from ware_sales_title where cac_name=?", {gs_cac_name}).left(10);
@@ -275,11 +280,11 @@ QList<Wait> waits(const QString &file)
                  "and rq>=? and rq<? order by rq,bh",
                  {gs_cac_name, month.toString(Qt::ISODate), lastDay + '~'});
          }},
-        {"a client's balance", [=] { partyBalance("report_cred", client); },
+        {"the busiest client's balance", [=] { partyBalance("report_cred", client); },
          [=] {
              bareRun("select sum(ready_money) from report_cred where cac_name=? and khmc=?", {gs_cac_name, client});
          }},
-        {"stock on hand of an article", [=] { stockOnHand(goods); },
+        {"stock of the busiest article", [=] { stockOnHand(goods); },
          [=] {
              bareRun("select sum(jhsl) from stock_log where cac_name=? and spmc=?", {gs_cac_name, goods});
          }},
@@ -334,6 +339,11 @@ int main(int argc, char **argv)
 {
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
+    // Without a screen Qt remarks on every window that it shows.
+    qInstallMessageHandler([](QtMsgType type, const QMessageLogContext &, const QString &text) {
+        if (type != QtWarningMsg)
+            fprintf(stderr, "%s\n", qPrintable(text));
+    });
     if (argc < 3) {
         fprintf(stderr, "./bench FILE 100000     fills new books with so many documents\n"
                         "./bench --time FILE     times what people wait for in them; a word more picks some of it\n");
