@@ -33,6 +33,13 @@ struct Book {
         return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() ? name : QString();
     }
 
+    bool putOldFile() { return QFile::rename(put("old"), path); }
+    bool hasOnlyOldFile() const
+    {
+        return QDir(dir.path()).entryList(QDir::Files | QDir::Hidden) == QStringList("book.xls") &&
+               QFileInfo(path).size() == 3;
+    }
+
     XlsReader read()
     {
         workbook.of_close();
@@ -59,11 +66,13 @@ class TestXls : public QObject
 private slots:
     void records_data();
     void records();
+    void orderOfRecords();
     void longRecords();
     void sharedTexts();
     void longTexts();
     void formats();
     void tooManyFormats();
+    void tooManyPageBreaks();
     void mergedArea();
     void columnsOverlap();
     void compoundFiles_data();
@@ -72,8 +81,10 @@ private slots:
     void bitmapsRefused();
     void colors();
     void tooManyRows();
+    void failedWrite_data();
     void failedWrite();
     void password();
+    void digits();
 };
 
 // What each setting leaves in the file, byte for byte: all records of one type, headers included.
@@ -112,11 +123,15 @@ void TestXls::records_data()
         "1E 04 11 00 A4 00 06 00 01 30 00 2E 00 30 00 30 00 30 00 30 00"
         "1E 04 0F 00 A5 00 05 00 01 30 00 30 00 30 00 30 00 30 00",
         [](Book &b) {
-            const char *texts[] = {"0.0000", "00000", "0.0000", "0.00", "GENERAL", " ", "?", "!"};
-            for (int i = 0; i < 8; ++i)
+            const char *texts[] = {"0.0000", "00000", "0.0000", "0.00", "m/d/yy", "GENERAL", " ", "?", "!"};
+            for (int i = 0; i < 9; ++i)
                 b.sheet->of_get_cell(1 + i, 1).inv_format->of_setnumformat(texts[i]);
         });
     row("own sheets", 0x01AE, "AE 01 04 00 01 00 01 04");
+    row("three own sheets", 0x01AE, "AE 01 04 00 03 00 01 04", [](Book &b) {
+        b.workbook.of_addworksheet();
+        b.workbook.of_addworksheet();
+    });
     row("own sheet references", 0x0017, "17 00 08 00 01 00 00 00 00 00 00 00");
     row("three sheet references", 0x0017, "17 00 14 00 03 00 00 00 02 00 02 00 00 00 01 00 01 00 00 00 00 00 00 00",
         [](Book &b) {
@@ -134,8 +149,7 @@ void TestXls::records_data()
             b.sheet->of_set_print_area(0, 0, 9, 3);
         });
     row("title rows and column", 0x0018,
-        "18 00 2A 00 20 00 00 01 1A 00 01 00 02 00 00 00 00 00 00 07 29 17 00 3B 01 00 00 00 FF FF 00 00 00 "
-        "00"
+        "18 00 2A 00 20 00 00 01 1A 00 01 00 02 00 00 00 00 00 00 07 29 17 00 3B 01 00 00 00 FF FF 00 00 00 00"
         "3B 01 00 00 00 01 00 00 00 FF 00 10",
         [](Book &b) {
             n_xls_worksheet *second = b.workbook.of_addworksheet();
@@ -218,13 +232,11 @@ void TestXls::records_data()
 
     // The page
     row("page", 0x00A1,
-        "A1 00 22 00 00 00 64 00 01 00 01 00 01 00 02 00 58 02 58 02 00 00 00 00 00 00 E0 3F 00 00 00 00 00 "
-        "00 E0 3F"
-        "01 00");
+        "A1 00 22 00 00 00 64 00 01 00 01 00 01 00 02 00 58 02 58 02 00 00 00 00 00 00 E0 3F"
+        "00 00 00 00 00 00 E0 3F 01 00");
     row("landscape page", 0x00A1,
-        "A1 00 22 00 09 00 50 00 01 00 01 00 02 00 00 00 58 02 58 02 00 00 00 00 00 00 E8 3F 00 00 00 00 00 "
-        "00 F0 3F"
-        "01 00",
+        "A1 00 22 00 09 00 50 00 01 00 01 00 02 00 00 00 58 02 58 02 00 00 00 00 00 00 E8 3F"
+        "00 00 00 00 00 00 F0 3F 01 00",
         [](Book &b) {
             b.sheet->of_set_paper(9);
             b.sheet->of_set_landscape();
@@ -274,6 +286,10 @@ void TestXls::records_data()
         [](Book &b) { b.sheet->of_freeze_panes(3, 0, 3, 0); });
     row("frozen both ways", 0x0041, "41 00 0A 00 02 00 04 00 04 00 02 00 00 00",
         [](Book &b) { b.sheet->of_freeze_panes(4, 2); });
+    row("frozen columns", 0x0041, "41 00 0A 00 02 00 00 00 00 00 02 00 01 00",
+        [](Book &b) { b.sheet->of_freeze_panes(0, 2, 0, 2); });
+    row("split at the headings", 0x0041, "41 00 0A 00 86 01 FF 00 00 00 00 00 00 00",
+        [](Book &b) { b.sheet->of_split_panes(0, 0); });
     row("split after frozen", 0x0041, "41 00 0A 00 69 02 3B 01 01 00 01 00 00 00", [](Book &b) {
         b.sheet->of_freeze_panes(9, 9);
         b.sheet->of_split_panes(3, 2, 1, 1);
@@ -299,6 +315,35 @@ void TestXls::records()
     const XlsReader reader = book.read();
     QCOMPARE(reader.faults, QStringList());
     QTEST(reader.hex(type), "bytes");
+}
+
+void TestXls::orderOfRecords()
+{
+    Book book;
+    n_xls_worksheet &sheet = *book.sheet;
+    sheet.of_set_zoom(75);
+    sheet.of_freeze_panes(1, 0);
+    sheet.of_merge_cells(1, 1, 1, 2);
+    sheet.of_get_cell(1, 1).inv_format->of_setnumformat("0.000");
+    sheet.of_set_row(0, {.size = 20});
+    sheet.of_protect({});
+    sheet.of_add_vpagebreak(1);
+    sheet.of_add_hpagebreak(1);
+    sheet.of_set_repeat_rows(0, 0);
+    sheet.of_set_column(0, {.size = 20});
+
+    const XlsReader reader = book.read();
+    QStringList types;
+    for (const BiffRecord &record : reader.records)
+        types += QString::number(record.type, 16);
+    types.erase(std::unique(types.begin(), types.end()), types.end());
+    QCOMPARE(types.join(' '),
+             "809 42 3d 22 31 41e e0 293 92 fc ff 85 1ae 17 18 a "
+             "809 55 7d 2a 2b 82 81 1b 1a a1 12 13 200 208 29 28 27 26 84 83 15 14 23e a0 201 e5 41 1d a");
+
+    // The reader has followed the sheet's position, which stands before its name.
+    const BiffRecord listed = reader.all(0x0085).first();
+    QCOMPARE(QByteArray(listed.bytes).remove(4, 4).toHex(), "8500120000000501530074006f0063006b00");
 }
 
 void TestXls::longRecords()
@@ -415,6 +460,8 @@ void TestXls::formats()
     add([](n_xls_format &f) {
         f.of_setalign("middle"), f.of_setpattern(19), f.of_setscript(3), f.of_setrotation(181);
     });
+    add([](n_xls_format &f) { f.of_setkeyflag(); });
+    add([&](n_xls_format &f) { f.of_copy(book.workbook.of_geturlformat()); });
 
     const XlsReader reader = book.read();
     QCOMPARE(reader.faults, QStringList());
@@ -422,7 +469,7 @@ void TestXls::formats()
     QList<int> xfs;
     for (const BiffRecord &cell : reader.all(0x0201))
         xfs += cell.at<quint16>(4);
-    QCOMPARE(xfs, QList<int>({15, 17, 17, 18, 19, 20, 21, 22, 23, 15}));
+    QCOMPARE(xfs, QList<int>({15, 17, 17, 18, 19, 20, 21, 22, 23, 15, 24, 16}));
 
     // Five standard fonts, then standard, link and bold
     const QList<BiffRecord> fonts = reader.all(0x0031);
@@ -433,7 +480,7 @@ void TestXls::formats()
     QCOMPARE(fonts[7].bytes.mid(8, 7).toHex(), "ff7fbc02000000");
 
     const QList<BiffRecord> records = reader.all(0x00E0);
-    QCOMPARE(records.size(), 24);
+    QCOMPARE(records.size(), 25);
     const QList<std::pair<int, QByteArray>> expected = {
         //   font fmt  lock al ro in used sides    ends     fill
         {0, "0600 0000 f5ff 20 00 00 08 00000000 00000000 c020"},
@@ -467,6 +514,18 @@ void TestXls::tooManyFormats()
     QCOMPARE(reader.all(0x00E0).size(), 4050);
     QCOMPARE(reader.all(0x0203)[4032].at<quint16>(4), 4049);
     QCOMPARE(reader.all(0x0203)[4033].at<quint16>(4), 15);
+    QCOMPARE(book.messages, QStringList("提示|不同的单元格格式太多，有的单元格只保存了内容，没有保存格式!"));
+}
+
+void TestXls::tooManyPageBreaks()
+{
+    for (int breaks : {1026, 1027}) {
+        Book book;
+        for (int row = 1; row <= breaks; ++row)
+            book.sheet->of_add_hpagebreak(row);
+        QCOMPARE(book.read().all(0x001B).first().at<quint16>(0), 1026);
+        QCOMPARE(book.messages.join(""), breaks > 1026 ? "提示|分页符超过1026个，只保存了前面的部分!" : "");
+    }
 }
 
 // An area gets the look of its first cell and the end lines of its last one.
@@ -586,7 +645,6 @@ void TestXls::bitmapsRefused()
     Book book;
     const QByteArray pixels(16, 'p');
     const std::pair<QByteArray, QString> cases[] = {
-        {{}, " doesn't contain enough data"},
         {bitmap({}), " doesn't contain enough data"},
         {"XX" + bitmap(pixels).mid(2), " doesn't appear to to be a valid bitmap image"},
         {bitmap(pixels, 2, -2), " doesn't appear to to be a valid bitmap image"},
@@ -602,8 +660,10 @@ void TestXls::bitmapsRefused()
         QVERIFY(!book.sheet->of_insert_bitmap(0, 0, path));
         QCOMPARE(book.messages, QStringList("Error|" + path + message));
     }
+    book.messages.clear();
+    QVERIFY(!book.sheet->of_insert_bitmap(0, 0, book.put({})));
     QVERIFY(!book.sheet->of_insert_bitmap(0, 0, "/missing.bmp"));
-    QCOMPARE(book.messages.last(), "Error|Couldn't open /missing.bmp");
+    QCOMPARE(book.messages, QStringList("Error|Couldn't open /missing.bmp"));
     QCOMPARE(book.read().hex(0x007F), "");
 }
 
@@ -651,15 +711,15 @@ void TestXls::tooManyRows()
         [](n_xls_worksheet &sheet) { sheet.of_get_cell(1, 257).value = 1.0; },
         [](n_xls_worksheet &sheet) { sheet.of_merge_cells(1, 1, 65537, 1); },
         [](n_xls_worksheet &sheet) { sheet.of_set_row(65536, {.size = 15}); },
+        [](n_xls_worksheet &sheet) { sheet.of_set_print_area(0, 0, 65536, 0); },
     };
     for (const auto &fill : cases) {
         Book book;
-        QVERIFY(!book.put("old").isEmpty() && QFile::rename(book.dir.filePath("other"), book.path));
+        QVERIFY(book.putOldFile());
         fill(*book.sheet);
         QVERIFY(!book.workbook.of_close());
         QCOMPARE(book.messages, QStringList("提示|工作表最多只能有65536行、256列，文件没有保存!"));
-        QCOMPARE(QDir(book.dir.path()).entryList(QDir::Files | QDir::Hidden), QStringList("book.xls"));
-        QCOMPARE(QFileInfo(book.path).size(), 3);
+        QVERIFY(book.hasOnlyOldFile());
     }
 
     Book book;
@@ -668,28 +728,39 @@ void TestXls::tooManyRows()
     QCOMPARE(book.messages, QStringList());
 }
 
-// A disk that is full halfway leaves the old file, and says so.
+// Wherever the disk runs full, the old file stays, and the workbook says so.
+void TestXls::failedWrite_data()
+{
+    QTest::addColumn<int>("rows");
+    QTest::addColumn<int>("missing"); // bytes
+    QTest::newRow("halfway") << 20000 << 200000;
+    QTest::newRow("at the last byte") << 20000 << 1;
+    QTest::newRow("a small workbook") << 1 << 2000;
+}
+
 void TestXls::failedWrite()
 {
-    Book book;
-    QVERIFY(!book.put("old").isEmpty() && QFile::rename(book.dir.filePath("other"), book.path));
-    for (int row = 1; row <= 20000; ++row)
-        book.sheet->of_get_cell(row, 1).value = double(row);
+    QFETCH(int, rows);
+    QFETCH(int, missing);
+    Book whole, book;
+    for (int row = 1; row <= rows; ++row)
+        whole.sheet->of_get_cell(row, 1).value = book.sheet->of_get_cell(row, 1).value = double(row);
+    QVERIFY(whole.workbook.of_close());
+    QVERIFY(book.putOldFile());
 
     rlimit usual;
     getrlimit(RLIMIT_FSIZE, &usual);
     const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit small = {100000, usual.rlim_max};
+    const rlimit small = {rlim_t(QFileInfo(whole.path).size() - missing), usual.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);
     const bool closed = book.workbook.of_close();
     setrlimit(RLIMIT_FSIZE, &usual);
     std::signal(SIGXFSZ, handler);
 
+    QVERIFY(book.hasOnlyOldFile());
     QVERIFY(!closed);
     QCOMPARE(book.messages.size(), 1);
     QVERIFY2(book.messages[0].startsWith("提示|写入文件失败!"), qPrintable(book.messages[0]));
-    QCOMPARE(QDir(book.dir.path()).entryList(QDir::Files | QDir::Hidden), QStringList("book.xls"));
-    QCOMPARE(QFileInfo(book.path).size(), 3);
 }
 
 void TestXls::password()
@@ -698,6 +769,22 @@ void TestXls::password()
     QCOMPARE(n_xls_worksheet::of_password_hash(""), 0);
     const QByteArray longest(40, 'a');
     QCOMPARE(n_xls_worksheet::of_password_hash(longest + "b"), n_xls_worksheet::of_password_hash(longest + "c"));
+}
+
+void TestXls::digits()
+{
+    const struct {
+        const char *text;
+        bool digits;
+        bool zeroAndDigits;
+    } cases[] = {
+        {" 00123 ", true, true}, {"123", true, false}, {"0", true, false},    {" ", false, false},
+        {"012a", false, false},  {"-1", false, false}, {"0.5", false, false}, {"01\n", false, false},
+    };
+    for (const auto &[text, digits, zeroAndDigits] : cases) {
+        QVERIFY2(n_xls_workbook::of_isdigits(text) == digits, text);
+        QVERIFY2(n_xls_workbook::of_iszerodigits(text) == zeroAndDigits, text);
+    }
 }
 
 QTEST_GUILESS_MAIN(TestXls)

@@ -56,8 +56,8 @@ QByteArray directoryEntry(EntryType type, const QString &name, quint32 child, qu
     pack(entry, QStringView(name));
     entry.resize(64, '\0');
     const int nameSize = name.isEmpty() ? 0 : 2 * (int(name.size()) + 1);
-    const quint8 black = 1;
-    pack(entry, u16(nameSize), u8(type), black, noEntry, noEntry, child);
+    const bool black = type != Unused; // its colour in the directory's tree
+    pack(entry, u16(nameSize), u8(type), u8(black), noEntry, noEntry, child);
     entry.append(36, '\0'); // class, flags and times
     pack(entry, firstSector, u32(size), u32(0));
     return entry;

@@ -23,13 +23,6 @@ struct n_xls_cell {
     quint16 ii_lastcol = 0;
 
     bool ib_covered = false; // removed, or inside the area of another cell: not written
-
-    // The text, empty when the cell holds none.
-    QString text() const
-    {
-        const QString *text = std::get_if<QString>(&value);
-        return text ? *text : QString();
-    }
 };
 
 // Dates and times are numbers that their number format makes readable: days since 1899-12-30, and the

@@ -4,18 +4,24 @@
 
 #include <QHash>
 
+#include <array>
+
 using namespace biff;
+
+// Two colours beyond the palette, which the reader's system chooses
+static constexpr int systemText = 64;
+static constexpr int systemBackground = 65;
 
 n_xls_color::n_xls_color(int index) : index(index < 8 ? index + 8 : index > 63 ? unset : index) {}
 
-n_xls_color::n_xls_color(const QString &name)
+qint16 n_xls_color::of_getcolor(const QString &name)
 {
     static const QHash<QString, qint16> colors = {
         {"black", 8},    {"white", 9},    {"red", 10},    {"lime", 11}, {"blue", 12},  {"yellow", 13},
         {"magenta", 14}, {"fuchsia", 14}, {"aqua", 15},   {"cyan", 15}, {"brown", 16}, {"green", 17},
         {"navy", 18},    {"purple", 20},  {"silver", 22}, {"gray", 23}, {"grey", 23},  {"orange", 53},
     };
-    index = colors.value(name.trimmed().toLower(), unset);
+    return colors.value(name.trimmed().toLower(), unset);
 }
 
 const QSharedDataPointer<n_xls_format> &n_xls_format::standard()
@@ -88,46 +94,45 @@ QByteArray n_xls_format::of_getfont() const
     return record;
 }
 
+// A bit for each group of properties that differs from the plain format.
+static quint8 usedProperties(const n_xls_format &f, quint16 font, quint16 numberFormat)
+{
+    const bool aligned = f.ii_halign != 0 || f.ii_valign != 2 || f.ii_wrap != 0;
+    const bool framed = f.ii_left != 0 || f.ii_right != 0 || f.ii_top != 0 || f.ii_bottom != 0;
+    const bool filled = f.ii_fgcolor != systemText || f.ii_bgcolor != systemBackground || f.ii_pattern != 0;
+    const bool protection = f.ii_hidden != 0 || f.ii_locked != 1;
+    return (numberFormat != 0) << 2 | (font != 0) << 3 | aligned << 4 | framed << 5 | filled << 6 | protection << 7;
+}
+
+// A side without a line has no colour either; a line without a colour takes the system's.
+static quint32 lineColor(int line, int color)
+{
+    return line == 0 ? 0 : color == n_xls_color::unset ? systemText : color;
+}
+
+// Pattern, foreground and background. One colour alone means a solid fill, which shows its foreground.
+static std::array<quint32, 3> fill(const n_xls_format &f)
+{
+    const quint32 foreground = f.ii_fgcolor == n_xls_color::unset ? systemText : f.ii_fgcolor;
+    const quint32 background = f.ii_bgcolor == n_xls_color::unset ? systemBackground : f.ii_bgcolor;
+    if (f.ii_pattern <= 1 && (foreground == systemText) != (background == systemBackground))
+        return {1, foreground == systemText ? background : foreground, systemText};
+    return {quint32(f.ii_pattern), foreground, background};
+}
+
 QByteArray n_xls_format::of_getxf(Kind kind, quint16 font, quint16 numberFormat) const
 {
     const int protection = kind == Style ? 0xFFF5 : ii_locked + 2 * ii_hidden;
     const int alignment = ii_halign + 8 * ii_wrap + 16 * ii_valign + 128 * ii_justlast;
     constexpr quint8 rotations[] = {0, 255, 90, 180};
     const quint8 rotation = quint16(ii_rotation) > 3 ? 0 : rotations[ii_rotation];
-
-    const bool used[] = {
-        numberFormat != 0,
-        font != 0,
-        ii_halign != 0 || ii_valign != 2 || ii_wrap != 0,
-        ii_left != 0 || ii_right != 0 || ii_top != 0 || ii_bottom != 0,
-        ii_fgcolor != 64 || ii_bgcolor != 65 || ii_pattern != 0,
-        ii_hidden != 0 || ii_locked != 1,
-    };
-    int usedBits = 0;
-    for (int i = 0; i < 6; ++i)
-        usedBits |= used[i] << (i + 2);
-
-    // A side without a line has no colour either; a line without a colour takes the system's.
-    const auto lineColor = [](int line, int color) -> quint32 {
-        return line == 0 ? 0 : color == n_xls_color::unset ? 64 : color;
-    };
+    const auto [pattern, foreground, background] = fill(*this);
     const quint32 sides = ii_left | ii_right << 4 | ii_top << 8 | ii_bottom << 12 |
                           lineColor(ii_left, ii_leftcolor) << 16 | lineColor(ii_right, ii_rightcolor) << 23;
-
-    // One colour alone means a solid fill, which shows its foreground.
-    int pattern = ii_pattern;
-    int foreground = ii_fgcolor == n_xls_color::unset ? 64 : ii_fgcolor;
-    int background = ii_bgcolor == n_xls_color::unset ? 65 : ii_bgcolor;
-    if (pattern <= 1 && (foreground == 64) != (background == 65)) {
-        foreground = foreground == 64 ? background : foreground;
-        background = 64;
-        pattern = 1;
-    }
-    const quint32 ends =
-        lineColor(ii_top, ii_topcolor) | lineColor(ii_bottom, ii_bottomcolor) << 7 | quint32(pattern) << 26;
+    const quint32 ends = lineColor(ii_top, ii_topcolor) | lineColor(ii_bottom, ii_bottomcolor) << 7 | pattern << 26;
 
     QByteArray record;
     addRecord(record, Record::CellFormat, font, numberFormat, u16(protection), u8(alignment), rotation, u8(0),
-              u8(usedBits), sides, ends, u16(foreground | background << 7));
+              usedProperties(*this, font, numberFormat), sides, ends, u16(foreground | background << 7));
     return record;
 }

@@ -9,14 +9,24 @@ struct n_xls_color {
     static constexpr int unset = 32767;
 
     n_xls_color(int index);
-    n_xls_color(const QString &name);
+    n_xls_color(const QString &name) : index(of_getcolor(name)) {}
     n_xls_color(const char *name) : n_xls_color(QString::fromLatin1(name)) {}
+
+    static qint16 of_getcolor(const QString &name);
 
     qint16 index;
 };
 
+// Counts the cells that share a format. The count is no part of the look: it is neither copied nor compared.
+struct SharedLook : QSharedData {
+    SharedLook() = default;
+    SharedLook(const SharedLook &) = default;
+    SharedLook &operator=(const SharedLook &) { return *this; }
+    bool operator==(const SharedLook &) const { return true; }
+};
+
 // How a cell looks.
-struct n_xls_format : QSharedData {
+struct n_xls_format : SharedLook {
     // What a new cell starts with. Cells share a format until one of them changes it.
     static const QSharedDataPointer<n_xls_format> &standard();
 
@@ -58,6 +68,12 @@ struct n_xls_format : QSharedData {
     qint16 ii_rightcolor = n_xls_color::unset;
     qint16 ii_topcolor = n_xls_color::unset;
     qint16 ii_bottomcolor = n_xls_color::unset;
+
+    qint16 ii_keyflag = 0; // 1 keeps the format apart from others that look the same
+
+    bool operator==(const n_xls_format &) const = default;
+    void of_copy(const n_xls_format &source) { *this = source; }
+    void of_setkeyflag() { ii_keyflag = 1; }
 
     void of_setfontname(const QString &name) { is_fontname = name; }
     void of_setsize(int points) { ii_size = points; }

@@ -3,6 +3,8 @@
 #include "distinct.h"
 #include "n_xls_format.h"
 
+#include <optional>
+
 // The formats of a workbook. Formats that look the same share one record, and so do their fonts.
 class n_xls_formats
 {
@@ -12,16 +14,17 @@ public:
 
     n_xls_formats();
 
-    // The index by which cells, rows and columns name the format.
-    quint16 of_addformat(const n_xls_format &format);
+    // The index by which cells, rows and columns name the format; none when the workbook has no room for it.
+    std::optional<quint16> of_addformat(const n_xls_format &format);
 
-    // Appends the records of all fonts, number formats, formats and of the one style.
-    void of_store(QByteArray &stream) const;
+    void of_storeallfonts(QByteArray &stream) const;
+    void of_storeallnumformats(QByteArray &stream) const;
+    void of_storeallxfs(QByteArray &stream) const;
 
 private:
     quint16 numberFormatIndex(const n_xls_format &format);
 
     Distinct<QByteArray> fonts;
     Distinct<QString> numberFormats;
-    Distinct<QByteArray> xfs;
+    Distinct<std::pair<QByteArray, qint16>> xfs; // the record and the key flag
 };

@@ -29,6 +29,12 @@ bool n_xls_workbook::refuse(const QString &text, const QString &title) const
     return false;
 }
 
+void n_xls_workbook::noteLoss(const QString &text)
+{
+    if (!losses.contains(text))
+        losses.append(text);
+}
+
 bool n_xls_workbook::of_openfile(const QString &path)
 {
     if (path.isEmpty())
@@ -68,9 +74,19 @@ n_xls_worksheet *n_xls_workbook::of_addworksheet(const QString &name)
     return worksheets.emplace_back(std::make_unique<n_xls_worksheet>(*this, given, index)).get();
 }
 
+quint16 n_xls_workbook::of_registerformat(const n_xls_format &format)
+{
+    if (const std::optional<quint16> xf = formats.of_addformat(format))
+        return *xf;
+    noteLoss(QStringLiteral("不同的单元格格式太多，有的单元格只保存了内容，没有保存格式!"));
+    return n_xls_formats::standardXf;
+}
+
 quint32 n_xls_workbook::of_addsharedstring(const QString &text)
 {
-    ib_textcut = ib_textcut || text.size() > longestText;
+    if (text.size() <= longestText)
+        return sharedStrings.of_addstring(text);
+    noteLoss(QStringLiteral("有的文字超过32767个字符，只保存了前面的部分!"));
     return sharedStrings.of_addstring(text.left(longestText));
 }
 
@@ -87,11 +103,31 @@ bool n_xls_workbook::of_close()
         if (!sheet->of_fits())
             return refuse(QStringLiteral("工作表最多只能有65536行、256列，文件没有保存!"), hint);
     }
-    if (!writeCompoundFile(*target, QStringLiteral("Workbook"), of_storeworkbook()) || !target->commit())
+    // commit() overlooks it when what is still buffered finds no room on the disk, so that is written first.
+    if (!writeCompoundFile(*target, QStringLiteral("Workbook"), of_storeworkbook()) || !target->flush() ||
+        !target->commit())
         return refuse(QStringLiteral("写入文件失败!\r\n") + target->errorString(), hint);
-    if (ib_textcut)
-        message(QStringLiteral("有的文字超过32767个字符，只保存了前面的部分!"), hint);
+    if (!losses.isEmpty())
+        message(losses.join(QStringLiteral("\r\n")), hint);
     return true;
+}
+
+// Lists a sheet. The result is the place where its position is to be filled in.
+static qsizetype of_storeboundsheet(QByteArray &stream, QStringView name)
+{
+    const qsizetype place = stream.size() + 4;
+    addRecord(stream, Record::Sheet, u32(0), u16(0), u8(name.size()), u8(1), name);
+    return place;
+}
+
+// The sheets follow the workbook's own records, with nothing between them.
+static void of_calcsheetoffsets(QByteArray &stream, const QList<qsizetype> &places, const QList<QByteArray> &sheets)
+{
+    qsizetype position = stream.size();
+    for (qsizetype i = 0; i < sheets.size(); ++i) {
+        qToLittleEndian(u32(position), stream.data() + places[i]);
+        position += sheets[i].size();
+    }
 }
 
 // The parts of the workbook stream: what concerns all sheets, then each sheet.
@@ -104,53 +140,58 @@ QList<QByteArray> n_xls_workbook::of_storeworkbook()
 
     // The sheets come first, because their cells bring the texts and formats.
     QList<QByteArray> sheets;
-    int selected = 0;
-    for (const auto &sheet : worksheets) {
-        selected += sheet->of_is_selected();
+    for (const auto &sheet : worksheets)
         sheets.append(sheet->of_close());
-    }
 
     QByteArray stream;
     addBegin(stream, Part::Workbook);
     addRecord(stream, Record::CodePage, u16(1200)); // UTF-16
+    of_storewindow1(stream);
+    addRecord(stream, Record::DateMode, u16(0)); // dates begin with 1900
+    formats.of_storeallfonts(stream);
+    formats.of_storeallnumformats(stream);
+    formats.of_storeallxfs(stream);
+    addRecord(stream, Record::Style, u16(0x8000), u8(0), u8(0xFF)); // "Normal"
+    of_storepalette(stream);
+    stream += sharedStrings.of_getsst(u32(stream.size()));
+    stream += sharedStrings.of_getextsst();
+    QList<qsizetype> places;
+    for (const auto &sheet : worksheets)
+        places.append(of_storeboundsheet(stream, sheet->of_get_name()));
+    of_storeexterns(stream);
+    of_storenames(stream);
+    drawings.store(stream);
+    addEnd(stream);
+
+    of_calcsheetoffsets(stream, places, sheets);
+    return QList<QByteArray>{stream} + sheets;
+}
+
+void n_xls_workbook::of_storewindow1(QByteArray &stream) const
+{
     const quint16 width = 9660, height = 5490, bars = 0x0038, tabs = 600;
+    const auto selected = std::ranges::count_if(worksheets, &n_xls_worksheet::of_is_selected);
     addRecord(stream, Record::WorkbookWindow, u32(0), width, height, bars, u16(ii_activesheet), u16(ii_firstsheet),
               u16(selected), tabs);
-    addRecord(stream, Record::DateMode, u16(0)); // dates begin with 1900
-    formats.of_store(stream);
+}
 
+void n_xls_workbook::of_storepalette(QByteArray &stream) const
+{
     QByteArray colors;
     for (quint32 color : palette)
         pack(colors, color);
     addRecord(stream, Record::Palette, u16(palette.size()), colors);
+}
 
-    stream += sharedStrings.of_getsst(u32(stream.size()));
-    stream += sharedStrings.of_getextsst();
-
-    QList<qsizetype> directory; // where each sheet's position is filled in below
-    for (const auto &sheet : worksheets) {
-        const QString name = sheet->of_get_name();
-        directory.append(stream.size() + 4);
-        addRecord(stream, Record::Sheet, u32(0), u16(0), u8(name.size()), u8(1), QStringView(name));
-    }
-
-    // References to the workbook's own sheets, the last one first
+// References to the workbook's own sheets, the last one first
+void n_xls_workbook::of_storeexterns(QByteArray &stream) const
+{
     const quint16 count = u16(worksheets.size());
     addRecord(stream, Record::OwnSheets, count, u16(0x0401));
     QByteArray references;
     for (int sheet = count - 1; sheet >= 0; --sheet)
         pack(references, u16(0), u16(sheet), u16(sheet));
     addRecord(stream, Record::SheetReferences, count, references);
-    of_storenames(stream);
-    drawings.store(stream);
-    addEnd(stream);
-
-    qsizetype position = stream.size();
-    for (int i = 0; i < sheets.size(); ++i) {
-        qToLittleEndian(u32(position), stream.data() + directory[i]);
-        position += sheets[i].size();
-    }
-    return QList<QByteArray>{stream} + sheets;
 }
 
 // A built-in name of one sheet, which stands for one area or for two together.
@@ -158,9 +199,8 @@ static void addName(QByteArray &stream, quint8 name, int sheet, int sheetCount, 
 {
     const quint8 areaToken = 0x3B, unionToken = 0x10, groupToken = 0x29;
     QByteArray formula;
-    for (const n_xls_area &area : areas) {
+    for (const n_xls_area &area : areas)
         pack(formula, areaToken, u16(sheetCount - 1 - sheet), area.firstrow, area.lastrow, area.firstcol, area.lastcol);
-    }
     if (areas.size() > 1) {
         pack(formula, unionToken);
         const QByteArray group = std::exchange(formula, {});

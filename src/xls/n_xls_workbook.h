@@ -5,6 +5,8 @@
 #include "n_xls_formats.h"
 #include "n_xls_worksheet.h"
 
+#include <QStringList>
+
 #include <array>
 #include <functional>
 #include <memory>
@@ -48,10 +50,13 @@ public:
 
     static bool of_isdigits(const QString &text);
     static bool of_iszerodigits(const QString &text);
+    void of_setreserved(quint16 value) { ii_reserved = value; }
+    quint16 ii_reserved = 0; // the caller's own; it is not stored
 
     // For the worksheets
     bool refuse(const QString &text, const QString &title = QStringLiteral("Error")) const; // always false
-    quint16 of_registerformat(const n_xls_format &format) { return formats.of_addformat(format); }
+    void noteLoss(const QString &text); // what the file cannot hold; told once, when the rest is stored
+    quint16 of_registerformat(const n_xls_format &format); // gives the index that records name it by
     quint32 of_addsharedstring(const QString &text);
     Drawings drawings;
     int ii_activesheet = 0; // from 0
@@ -59,12 +64,15 @@ public:
 
 private:
     QList<QByteArray> of_storeworkbook();
+    void of_storewindow1(QByteArray &stream) const;
+    void of_storepalette(QByteArray &stream) const;
+    void of_storeexterns(QByteArray &stream) const;
     void of_storenames(QByteArray &stream) const;
 
     Message message;
     std::unique_ptr<QSaveFile> file;
     bool ib_stored = false;
-    bool ib_textcut = false;
+    QStringList losses;
 
     std::vector<std::unique_ptr<n_xls_worksheet>> worksheets;
     n_cst_sst sharedStrings;

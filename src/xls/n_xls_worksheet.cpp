@@ -6,15 +6,14 @@
 #include <QFile>
 #include <QRegularExpression>
 
-#include <array>
 #include <bitset>
 #include <cmath>
 
 using namespace biff;
 
-static constexpr qsizetype mostPageBreaks = 1026;
-static constexpr quint16 usualWidth = 8;    // characters
-static constexpr quint16 usualHeight = 255; // twentieths of a point
+static constexpr qsizetype mostPageBreaks = 1026; // the format allows no more
+static constexpr quint16 usualWidth = 8;          // characters
+static constexpr quint16 usualHeight = 255;       // twentieths of a point
 
 n_xls_worksheet::n_xls_worksheet(n_xls_workbook &workbook, const QString &name, int index)
     : inv_workbook(workbook), is_name(name), ii_index(index)
@@ -41,6 +40,14 @@ bool n_xls_worksheet::reaches(quint32 row, quint32 column)
     return within;
 }
 
+// Counted from 0
+n_xls_area n_xls_worksheet::area(quint32 firstRow, quint32 firstColumn, quint32 lastRow, quint32 lastColumn)
+{
+    reaches(firstRow + 1, firstColumn + 1);
+    reaches(lastRow + 1, lastColumn + 1);
+    return {u16(firstRow), u16(lastRow), u16(firstColumn), u16(lastColumn)};
+}
+
 n_xls_cell &n_xls_worksheet::of_get_cell(quint32 row, quint32 column)
 {
     if (!reaches(row, column))
@@ -48,6 +55,8 @@ n_xls_cell &n_xls_worksheet::of_get_cell(quint32 row, quint32 column)
     if (rows.size() < row)
         rows.resize(row);
     std::vector<n_xls_cell *> &places = rows[row - 1];
+    if (places.empty() && row > 1)
+        places.reserve(rows[row - 2].size()); // most rows are as long as the one above
     if (places.size() < column)
         places.resize(column);
     n_xls_cell *&cell = places[column - 1];
@@ -73,24 +82,56 @@ void n_xls_worksheet::of_remove_cell(quint32 row, quint32 column)
 
 void n_xls_worksheet::of_merge_cells(quint32 firstRow, quint32 firstColumn, quint32 lastRow, quint32 lastColumn)
 {
-    if (reaches(firstRow, firstColumn) && reaches(lastRow, lastColumn))
-        mergedAreas.append({u16(firstRow - 1), u16(lastRow - 1), u16(firstColumn - 1), u16(lastColumn - 1)});
+    mergedAreas.append(area(firstRow - 1, firstColumn - 1, lastRow - 1, lastColumn - 1));
 }
 
-static QString withPlainLineBreaks(QString text)
+static QString of_replacecrlf(QString text)
 {
     static const QRegularExpression lineBreak(QStringLiteral("\r+\n|\r"));
     return text.contains(u'\r') ? text.replace(lineBreak, QStringLiteral("\n")) : text;
 }
 
+void n_xls_worksheet::writeValue(QByteArray &stream, quint32 row, quint32 column, quint16 xf,
+                                 const n_xls_cell::Value &value)
+{
+    const quint16 y = u16(row - 1), x = u16(column - 1);
+    const QString *text = std::get_if<QString>(&value);
+    if (const double *number = std::get_if<double>(&value))
+        addRecord(stream, Record::NumberCell, y, x, xf, *number);
+    else if (text && !text->isEmpty())
+        addRecord(stream, Record::TextCell, y, x, xf, inv_workbook.of_addsharedstring(of_replacecrlf(*text)));
+    else
+        addRecord(stream, Record::EmptyCell, y, x, xf);
+}
+
+// The cells of an area but the first one are empty and look like it.
+void n_xls_worksheet::writeCovered(QByteArray &stream, const n_xls_area &area, quint16 xf)
+{
+    for (quint32 y = area.firstrow; y <= area.lastrow; ++y) {
+        for (quint32 x = area.firstcol + (y == area.firstrow); x <= area.lastcol; ++x) {
+            of_remove_cell(y + 1, x + 1);
+            addRecord(stream, Record::EmptyCell, u16(y), u16(x), xf);
+        }
+    }
+}
+
+// An area has the right and bottom lines of its last cell.
+static void takeEndLines(n_xls_format &first, const n_xls_format &last)
+{
+    first.ii_right = last.ii_right;
+    first.ii_rightcolor = last.ii_rightcolor;
+    first.ii_bottom = last.ii_bottom;
+    first.ii_bottomcolor = last.ii_bottomcolor;
+}
+
 void n_xls_worksheet::of_write_cells(QByteArray &stream)
 {
-    // The cells of a column mostly look alike: remember what was asked for last.
+    // The cells of a column mostly look alike: only a new look is looked up.
     struct Known {
-        QSharedDataPointer<n_xls_format> format;
-        quint16 xf = 0;
+        n_xls_format format;
+        quint16 xf = n_xls_formats::standardXf;
     };
-    std::array<Known, mostColumns> known;
+    std::vector<Known> known(mostColumns);
 
     const qsizetype longestRecord = 18;
     stream.reserve(stream.size() + qsizetype(cells.size()) * longestRecord);
@@ -100,45 +141,18 @@ void n_xls_worksheet::of_write_cells(QByteArray &stream)
             n_xls_cell *cell = of_find_cell(row, column);
             if (!cell)
                 continue;
-
-            // An area has the right and bottom lines of its last cell.
-            const quint32 lastRow = qMin(cell->ii_lastrow, mostRows);
-            const quint32 lastColumn = qMin<quint32>(cell->ii_lastcol, mostColumns);
+            const quint32 lastRow = qBound(row, cell->ii_lastrow, mostRows);
+            const quint32 lastColumn = qBound<quint32>(column, cell->ii_lastcol, mostColumns);
             const bool fillsArea = lastRow > row || lastColumn > column;
-            if (const n_xls_cell *last = fillsArea ? of_find_cell(lastRow, lastColumn) : nullptr) {
-                const n_xls_format &corner = *last->inv_format;
-                cell->inv_format->ii_right = corner.ii_right;
-                cell->inv_format->ii_rightcolor = corner.ii_rightcolor;
-                cell->inv_format->ii_bottom = corner.ii_bottom;
-                cell->inv_format->ii_bottomcolor = corner.ii_bottomcolor;
-            }
+            if (const n_xls_cell *last = fillsArea ? of_find_cell(lastRow, lastColumn) : nullptr)
+                takeEndLines(*cell->inv_format, *last->inv_format);
 
-            auto &[format, xf] = known[column - 1];
-            if (format != cell->inv_format) {
-                format = cell->inv_format;
-                xf = inv_workbook.of_registerformat(*std::as_const(format));
-            }
-
-            const quint16 y = u16(row - 1), x = u16(column - 1);
-            const QString *text = std::get_if<QString>(&cell->value);
-            if (const double *number = std::get_if<double>(&cell->value))
-                addRecord(stream, Record::NumberCell, y, x, xf, *number);
-            else if (text && !text->isEmpty())
-                addRecord(stream, Record::TextCell, y, x, xf,
-                          inv_workbook.of_addsharedstring(withPlainLineBreaks(*text)));
-            else
-                addRecord(stream, Record::EmptyCell, y, x, xf);
-
-            if (!fillsArea)
-                continue;
-            for (quint32 r = row; r <= lastRow; ++r) {
-                for (quint32 c = column; c <= lastColumn; ++c) {
-                    if (r == row && c == column)
-                        continue;
-                    of_remove_cell(r, c);
-                    addRecord(stream, Record::EmptyCell, u16(r - 1), u16(c - 1), xf);
-                }
-            }
+            Known &above = known[column - 1];
+            if (const n_xls_format &format = *cell->inv_format.constData(); format != above.format)
+                above = {format, inv_workbook.of_registerformat(format)};
+            writeValue(stream, row, column, above.xf, cell->value);
+            if (fillsArea)
+                writeCovered(stream, area(row - 1, column - 1, lastRow - 1, lastColumn - 1), above.xf);
         }
     }
     rows.clear();
@@ -188,7 +202,7 @@ n_xls_worksheet::Line n_xls_worksheet::columnLine(quint32 column) const
 }
 
 // A width in characters becomes 256ths of a digit's width, with room for the cell's padding.
-static quint16 columnWidth(double characters)
+static quint16 of_col_width_units(double characters)
 {
     const double width = qBound(0.0, characters, 255.0);
     const int whole = int(width);
@@ -196,7 +210,7 @@ static quint16 columnWidth(double characters)
     return whole > 0 ? u16(256 * ((100 * whole + 72) / 100.0) + 256 * part) : u16(256 * part * 1.8);
 }
 
-void n_xls_worksheet::of_write_columns(QByteArray &stream) const
+void n_xls_worksheet::of_write_colinfo(QByteArray &stream) const
 {
     if (columnLines.isEmpty())
         return;
@@ -212,15 +226,16 @@ void n_xls_worksheet::of_write_columns(QByteArray &stream) const
                 written.set(end++);
             if (end == first)
                 continue;
-            addRecord(stream, Record::Columns, u16(first), u16(end - 1), columnWidth(line.size.value_or(usualWidth)),
-                      line.xf.value_or(n_xls_formats::standardXf), u16(line.hidden.value_or(false)), u8(0));
+            addRecord(stream, Record::Columns, u16(first), u16(end - 1),
+                      of_col_width_units(line.size.value_or(usualWidth)), line.xf.value_or(n_xls_formats::standardXf),
+                      u16(line.hidden.value_or(false)), u8(0));
             first = end;
         }
     }
 }
 
-// In twentieths of a point. A height that is given is rounded to quarter points, a former one is kept.
-static quint16 rowHeight(double points, bool given)
+// In twentieths of a point. A height that is given is rounded to quarter points, a former one is not.
+static quint16 of_row_height_twips(double points, bool given)
 {
     const double height = qBound(0.0, points, 409.5);
     return u16(20 * (given ? std::round(4 * height) / 4 : height));
@@ -230,15 +245,19 @@ void n_xls_worksheet::of_set_row(quint32 row, const n_xls_line &given)
 {
     if (!reaches(row + 1, 1))
         return;
-    Line &line = rowLines[row];
+    auto &[line, height] = rowLines[row];
     line = updated(line, given);
+    height = line.size ? of_row_height_twips(*line.size, given.size.has_value()) : usualHeight;
+}
 
-    const quint16 height = line.size ? rowHeight(*line.size, given.size.has_value()) : usualHeight;
-    const int flags = 0x0140 | (line.xf ? 0x0080 : 0) | (line.hidden.value_or(false) ? 0x0020 : 0);
-    QByteArray &record = rowRecords[row];
-    record.clear();
-    addRecord(record, Record::Row, u16(row), u16(0), u16(0), height, u32(0), u16(flags),
-              line.xf.value_or(n_xls_formats::standardXf));
+void n_xls_worksheet::of_write_rows(QByteArray &stream) const
+{
+    for (const auto &[row, setting] : rowLines.asKeyValueRange()) {
+        const auto &[line, height] = setting;
+        const int flags = 0x0140 | (line.xf ? 0x0080 : 0) | (line.hidden.value_or(false) ? 0x0020 : 0);
+        addRecord(stream, Record::Row, u16(row), u16(0), u16(0), height, u32(0), u16(flags),
+                  line.xf.value_or(n_xls_formats::standardXf));
+    }
 }
 
 // Pictures
@@ -256,6 +275,8 @@ std::optional<QByteArray> n_xls_worksheet::of_read_bitmap(const QString &path) c
     if (!file.open(QIODevice::ReadOnly))
         return no(QStringLiteral("Couldn't open ") + path);
     const QByteArray bytes = file.readAll();
+    if (bytes.isEmpty())
+        return std::nullopt;
     if (bytes.size() <= bitmapHead)
         return no(path + QStringLiteral(" doesn't contain enough data"));
 
@@ -311,26 +332,30 @@ static std::pair<quint16, double> goOn(quint32 line, double pixels, quint32 line
     return {u16(line), size(line) > 0 ? qMin(pixels / size(line), 1.0) : 0};
 }
 
-QList<Picture> n_xls_worksheet::of_image_anchors() const
+Picture n_xls_worksheet::of_image_anchor(const PlacedBitmap &bitmap) const
 {
     const auto columnPixels = [this](quint32 column) {
         const Line line = columnLine(column);
-        return line.hidden.value_or(false) ? 0 : columnWidth(line.size.value_or(usualWidth)) * 7 / 256.0;
+        return line.hidden.value_or(false) ? 0 : of_col_width_units(line.size.value_or(usualWidth)) * 7 / 256.0;
     };
     const auto rowPixels = [this](quint32 row) {
-        const Line line = rowLines.value(row);
-        return line.hidden.value_or(false) ? 0 : (line.size ? rowHeight(*line.size, true) : usualHeight) / 15.0;
+        const auto [line, height] = rowLines.value(row, {{}, usualHeight});
+        return line.hidden.value_or(false) ? 0 : height / 15.0;
     };
+    const auto place = [&](int right, int down) -> PicturePlace {
+        const auto [column, x] = goOn(bitmap.column, bitmap.x + right, mostColumns, columnPixels);
+        const auto [row, y] = goOn(bitmap.row, bitmap.y + down, mostRows, rowPixels);
+        return {column, u16(1024 * x), row, u16(256 * y)};
+    };
+    return {bitmap.file.mid(14), place(0, 0), place(bitmap.width, bitmap.height)};
+}
+
+void n_xls_worksheet::of_write_drawings(QByteArray &stream) const
+{
     QList<Picture> pictures;
-    for (const PlacedBitmap &bitmap : bitmaps) {
-        const auto place = [&](int right, int down) -> PicturePlace {
-            const auto [column, x] = goOn(bitmap.column, bitmap.x + right, mostColumns, columnPixels);
-            const auto [row, y] = goOn(bitmap.row, bitmap.y + down, mostRows, rowPixels);
-            return {column, u16(1024 * x), row, u16(256 * y)};
-        };
-        pictures.append({bitmap.file.mid(14), place(0, 0), place(bitmap.width, bitmap.height)});
-    }
-    return pictures;
+    for (const PlacedBitmap &bitmap : bitmaps)
+        pictures.append(of_image_anchor(bitmap));
+    inv_workbook.drawings.addSheet(stream, pictures);
 }
 
 // The page
@@ -351,6 +376,13 @@ void n_xls_worksheet::of_fit_to_pages(int across, int down)
     ii_fitheight = down;
 }
 
+void n_xls_worksheet::of_write_setup(QByteArray &stream) const
+{
+    const quint16 firstPage = 1, resolution = 600, copies = 1;
+    addRecord(stream, Record::PageSetup, u16(ii_paper), u16(ii_printscale), firstPage, u16(ii_fitwidth),
+              u16(ii_fitheight), u16(2 * ib_portrait), resolution, resolution, header.margin, footer.margin, copies);
+}
+
 bool n_xls_worksheet::setPageText(PageText &place, const QString &name, const PageText &given)
 {
     if (given.text.size() >= 255)
@@ -365,19 +397,19 @@ void n_xls_worksheet::of_hide_gridlines(int option)
     ib_screengridlines = option == 0 || option == 1;
 }
 
-void n_xls_worksheet::of_set_print_area(quint16 firstRow, quint16 firstColumn, quint16 lastRow, quint16 lastColumn)
+void n_xls_worksheet::of_set_print_area(quint32 firstRow, quint32 firstColumn, quint32 lastRow, quint32 lastColumn)
 {
-    printArea = {firstRow, lastRow, firstColumn, lastColumn};
+    printArea = area(firstRow, firstColumn, lastRow, lastColumn);
 }
 
-void n_xls_worksheet::of_set_repeat_rows(quint16 first, quint16 last)
+void n_xls_worksheet::of_set_repeat_rows(quint32 first, quint32 last)
 {
-    repeatedRows = {first, last, 0, mostColumns - 1};
+    repeatedRows = area(first, 0, last, mostColumns - 1);
 }
 
-void n_xls_worksheet::of_set_repeat_columns(quint16 first, quint16 last)
+void n_xls_worksheet::of_set_repeat_columns(quint32 first, quint32 last)
 {
-    repeatedColumns = {0, mostRows - 1, first, last};
+    repeatedColumns = area(0, first, mostRows - 1, last);
 }
 
 QList<n_xls_area> n_xls_worksheet::of_get_print_titles() const
@@ -390,35 +422,55 @@ QList<n_xls_area> n_xls_worksheet::of_get_print_titles() const
     return titles;
 }
 
-// Each break spans the whole sheet in the other direction.
-static void addPageBreaks(QByteArray &stream, Record type, QList<quint32> breaks, quint32 end, quint16 span)
+// Each break once and in order, without those before the first and behind the last row or column.
+static QList<quint32> of_sort_breaks(QList<quint32> breaks, quint32 end)
 {
     breaks.removeIf([end](quint32 place) { return place == 0 || place >= end; });
     std::sort(breaks.begin(), breaks.end());
     breaks.erase(std::unique(breaks.begin(), breaks.end()), breaks.end());
+    return breaks;
+}
+
+// Each break spans the whole sheet in the other direction.
+static void addPageBreaks(QByteArray &stream, Record type, const QList<quint32> &breaks, quint16 span)
+{
     if (breaks.isEmpty())
         return;
     QByteArray list;
-    for (quint32 place : breaks.first(qMin(breaks.size(), mostPageBreaks)))
+    for (quint32 place : breaks)
         pack(list, u16(place), u16(0), span);
-    addRecord(stream, type, u16(list.size() / 6), list);
+    addRecord(stream, type, u16(breaks.size()), list);
+}
+
+void n_xls_worksheet::of_write_hpagebreaks(QByteArray &stream) const
+{
+    const QList<quint32> breaks = of_sort_breaks(il_hbreaks, mostRows);
+    if (breaks.size() > mostPageBreaks)
+        inv_workbook.noteLoss(QStringLiteral("分页符超过1026个，只保存了前面的部分!"));
+    addPageBreaks(stream, Record::RowBreaks, breaks.mid(0, mostPageBreaks), mostColumns - 1);
+}
+
+void n_xls_worksheet::of_write_vpagebreaks(QByteArray &stream) const
+{
+    addPageBreaks(stream, Record::ColumnBreaks, of_sort_breaks(il_vbreaks, mostColumns), mostRows - 1);
 }
 
 // The window
 
 void n_xls_worksheet::of_freeze_panes(int row, int column, std::optional<int> top, std::optional<int> left)
 {
-    panes = {true, double(row), double(column), top, left};
+    panes = {true, row, column, top.value_or(row), left.value_or(column)};
 }
 
 void n_xls_worksheet::of_split_panes(double y, double x, std::optional<int> top, std::optional<int> left)
 {
-    panes = {false, y, x, top, left};
+    // A split lies behind the headings of the rows and columns.
+    panes = {false, int(20 * y + 255), int(113.879 * x + 390), top.value_or(0), left.value_or(0)};
 }
 
-void n_xls_worksheet::of_set_selection(quint16 firstRow, quint16 firstColumn, quint16 lastRow, quint16 lastColumn)
+void n_xls_worksheet::of_set_selection(quint32 firstRow, quint32 firstColumn, quint32 lastRow, quint32 lastColumn)
 {
-    selection = {firstRow, lastRow, firstColumn, lastColumn};
+    selection = area(firstRow, firstColumn, lastRow, lastColumn);
 }
 
 bool n_xls_worksheet::of_set_zoom(int percent)
@@ -429,24 +481,37 @@ bool n_xls_worksheet::of_set_zoom(int percent)
     return true;
 }
 
-void n_xls_worksheet::of_write_panes(QByteArray &stream) const
+void n_xls_worksheet::of_write_window2(QByteArray &stream) const
 {
-    quint8 activePane = 3;
-    if (panes) {
-        // A split is measured in twentieths of a point, behind the headings of the rows and columns.
-        const int y = panes->frozen ? int(panes->y) : int(20 * panes->y + 255);
-        const int x = panes->frozen ? int(panes->x) : int(113.879 * panes->x + 390);
-        const int top = panes->top.value_or(panes->frozen ? y : 0);
-        const int left = panes->left.value_or(panes->frozen ? x : 0);
-        activePane = (x == 0 ? 2 : 0) + (y == 0 ? 1 : 0);
-        addRecord(stream, Record::Panes, u16(x), u16(y), u16(top), u16(left), u16(activePane));
-    }
+    const int flags =
+        0x04B4 | (ib_screengridlines ? 0x0002 : 0) | (panes && panes->frozen ? 0x0008 : 0) | (ib_selected ? 0x0200 : 0);
+    const quint16 gridColor = 64;
+    addRecord(stream, Record::SheetWindow, u16(flags), u32(0), gridColor, u16(0), u32(0), u32(0));
+}
 
+void n_xls_worksheet::of_write_scl(QByteArray &stream) const
+{
+    if (ii_zoom != 100)
+        addRecord(stream, Record::Zoom, u16(ii_zoom), u16(100));
+}
+
+void n_xls_worksheet::of_write_pane(QByteArray &stream) const
+{
+    if (panes)
+        addRecord(stream, Record::Panes, u16(panes->x), u16(panes->y), u16(panes->top), u16(panes->left),
+                  u16(panes->active()));
+}
+
+void n_xls_worksheet::of_write_selection(QByteArray &stream) const
+{
+    const quint8 activePane = panes.value_or(Panes()).active();
     const auto [top, bottom] = std::minmax(selection.firstrow, selection.lastrow);
     const auto [left, right] = std::minmax(selection.firstcol, selection.lastcol);
     addRecord(stream, Record::Selection, activePane, selection.firstrow, selection.firstcol, u16(0), u16(1), top,
               bottom, u8(left), u8(right));
 }
+
+// Protection
 
 // The hash that the format prescribes: each byte turned by its place within 15 bits, all combined.
 quint16 n_xls_worksheet::of_password_hash(const QByteArray &password)
@@ -462,55 +527,47 @@ quint16 n_xls_worksheet::of_password_hash(const QByteArray &password)
     return hash;
 }
 
-// Everything together
+void n_xls_worksheet::of_write_protect(QByteArray &stream) const
+{
+    if (!protection)
+        return;
+    addRecord(stream, Record::Protected, u16(1));
+    addRecord(stream, Record::Password, *protection);
+}
 
+// The order of a sheet's records. No line depends on another, so any of them can be moved.
 QByteArray n_xls_worksheet::of_close()
 {
     using enum Record;
     QByteArray stream;
-    const auto add = [&stream](Record type, auto... fields) { addRecord(stream, type, fields...); };
-    const auto addText = [&](Record type, const QString &text) {
-        add(type, u16(text.size()), u8(1), QStringView(text));
-    };
-
-    // The order of a sheet's records.
     addBegin(stream, Part::Worksheet);
-    of_write_columns(stream);
-    add(PrintHeadings, u16(ib_printheadings));
-    add(PrintGridlines, u16(ib_printgridlines));
-    add(GridSet, u16(!ib_printgridlines));
-    add(SheetOptions, u16(ib_fittopages ? 0x05C1 : 0x04C1));
-    addPageBreaks(stream, RowBreaks, il_hbreaks, mostRows, mostColumns - 1);
-    addPageBreaks(stream, ColumnBreaks, il_vbreaks, mostColumns, mostRows - 1);
-    const quint16 resolution = 600;
-    add(PageSetup, u16(ii_paper), u16(ii_printscale), u16(1), u16(ii_fitwidth), u16(ii_fitheight), u16(2 * ib_portrait),
-        resolution, resolution, header.margin, footer.margin, u16(1));
-    if (protection) {
-        add(Protected, u16(1));
-        add(Password, *protection);
-    }
-    add(UsedCells, u32(0), u32(0), u16(0), u16(mostColumns), u16(0)); // the used cells, left to the reader
-    for (const QByteArray &row : std::as_const(rowRecords))
-        stream += row;
+    of_write_colinfo(stream);
+    addRecord(stream, PrintHeadings, u16(ib_printheadings));
+    addRecord(stream, PrintGridlines, u16(ib_printgridlines));
+    addRecord(stream, GridSet, u16(!ib_printgridlines));
+    addRecord(stream, SheetOptions, u16(ib_fittopages ? 0x05C1 : 0x04C1));
+    of_write_hpagebreaks(stream);
+    of_write_vpagebreaks(stream);
+    of_write_setup(stream);
+    of_write_protect(stream);
+    addRecord(stream, UsedCells, u32(0), u32(0), u16(0), u16(mostColumns), u16(0)); // left to the reader
+    of_write_rows(stream);
     of_write_bitmaps(stream);
-    add(BottomMargin, idbl_bottom);
-    add(TopMargin, idbl_top);
-    add(RightMargin, idbl_right);
-    add(LeftMargin, idbl_left);
-    add(CenterVertically, u16(ib_vcenter));
-    add(CenterHorizontally, u16(ib_hcenter));
-    addText(Footer, footer.text);
-    addText(Header, header.text);
-    add(SheetWindow,
-        u16(0x04B4 | (ib_screengridlines ? 0x0002 : 0) | (panes && panes->frozen ? 0x0008 : 0) |
-            (ib_selected ? 0x0200 : 0)),
-        u32(0), u16(64), u16(0), u32(0), u32(0));
-    if (ii_zoom != 100)
-        add(Zoom, u16(ii_zoom), u16(100));
+    addRecord(stream, BottomMargin, idbl_bottom);
+    addRecord(stream, TopMargin, idbl_top);
+    addRecord(stream, RightMargin, idbl_right);
+    addRecord(stream, LeftMargin, idbl_left);
+    addRecord(stream, CenterVertically, u16(ib_vcenter));
+    addRecord(stream, CenterHorizontally, u16(ib_hcenter));
+    addRecord(stream, Footer, u16(footer.text.size()), u8(1), QStringView(footer.text));
+    addRecord(stream, Header, u16(header.text.size()), u8(1), QStringView(header.text));
+    of_write_window2(stream);
+    of_write_scl(stream);
     of_write_cells(stream);
-    inv_workbook.drawings.addSheet(stream, of_image_anchors());
+    of_write_drawings(stream);
     of_write_mergedcells(stream);
-    of_write_panes(stream);
+    of_write_pane(stream);
+    of_write_selection(stream);
     addEnd(stream);
     return stream;
 }

@@ -3,7 +3,6 @@
 #include "drawings.h"
 #include "n_xls_cell.h"
 
-#include <QHash>
 #include <QList>
 #include <QMap>
 
@@ -30,7 +29,7 @@ struct n_xls_area {
 
 // One sheet of a workbook, which makes and owns it.
 // Cells and merged areas count rows and columns from 1, everything else counts them from 0.
-// An operation that refuses a value returns false, changes nothing and has told why.
+// An operation that refuses a value returns false, changes nothing and has told why (but for an empty bitmap file).
 class n_xls_worksheet
 {
 public:
@@ -97,17 +96,17 @@ public:
     void of_add_hpagebreak(quint32 row) { il_hbreaks.append(row); }
     void of_add_vpagebreak(quint32 column) { il_vbreaks.append(column); }
 
-    void of_set_print_area(quint16 firstRow, quint16 firstColumn, quint16 lastRow, quint16 lastColumn);
-    void of_set_repeat_rows(quint16 first, quint16 last);
-    void of_set_repeat_columns(quint16 first, quint16 last);
+    void of_set_print_area(quint32 firstRow, quint32 firstColumn, quint32 lastRow, quint32 lastColumn);
+    void of_set_repeat_rows(quint32 first, quint32 last);
+    void of_set_repeat_columns(quint32 first, quint32 last);
     const std::optional<n_xls_area> &of_get_print_area() const { return printArea; }
     QList<n_xls_area> of_get_print_titles() const; // columns, then rows
 
     // Rows above and columns left of the split, then what the lower and the right pane begin with.
     void of_freeze_panes(int row, int column, std::optional<int> top = {}, std::optional<int> left = {});
     void of_split_panes(double y, double x, std::optional<int> top = {}, std::optional<int> left = {});
-    void of_set_selection(quint16 firstRow, quint16 firstColumn, quint16 lastRow, quint16 lastColumn);
-    void of_set_selection(quint16 row, quint16 column) { of_set_selection(row, column, row, column); }
+    void of_set_selection(quint32 firstRow, quint32 firstColumn, quint32 lastRow, quint32 lastColumn);
+    void of_set_selection(quint32 row, quint32 column) { of_set_selection(row, column, row, column); }
     bool of_set_zoom(int percent);
 
     void of_protect(const QString &password) { protection = of_password_hash(password.toLocal8Bit()); }
@@ -123,6 +122,10 @@ private:
         std::optional<bool> hidden;
 
         bool operator==(const Line &) const = default;
+    };
+    struct Row {
+        Line line;
+        quint16 height; // twentieths of a point
     };
     struct Columns {
         quint32 first;
@@ -140,29 +143,42 @@ private:
     };
     struct Panes {
         bool frozen;
-        double y;
-        double x;
-        std::optional<int> top;
-        std::optional<int> left;
-    };
+        int y; // rows or twentieths of a point
+        int x;
+        int top;
+        int left;
 
+        quint8 active() const { return (x == 0 ? 2 : 0) + (y == 0 ? 1 : 0); }
+    };
     struct PageText {
         QString text;
         double margin = 0.5;
     };
 
     bool reaches(quint32 row, quint32 column);
+    n_xls_area area(quint32 firstRow, quint32 firstColumn, quint32 lastRow, quint32 lastColumn);
     bool setPageText(PageText &place, const QString &name, const PageText &given);
     Line updated(const Line &former, const n_xls_line &given) const;
-    std::optional<QByteArray> of_read_bitmap(const QString &path) const;
-    QList<Picture> of_image_anchors() const;
     Line columnLine(quint32 column) const;
+    std::optional<QByteArray> of_read_bitmap(const QString &path) const;
+    Picture of_image_anchor(const PlacedBitmap &bitmap) const;
 
-    void of_write_columns(QByteArray &stream) const;
-    void of_write_bitmaps(QByteArray &stream) const;
+    void of_write_colinfo(QByteArray &stream) const;
+    void of_write_rows(QByteArray &stream) const;
     void of_write_cells(QByteArray &stream);
+    void writeValue(QByteArray &stream, quint32 row, quint32 column, quint16 xf, const n_xls_cell::Value &value);
+    void writeCovered(QByteArray &stream, const n_xls_area &area, quint16 xf);
     void of_write_mergedcells(QByteArray &stream) const;
-    void of_write_panes(QByteArray &stream) const;
+    void of_write_bitmaps(QByteArray &stream) const;
+    void of_write_drawings(QByteArray &stream) const;
+    void of_write_hpagebreaks(QByteArray &stream) const;
+    void of_write_vpagebreaks(QByteArray &stream) const;
+    void of_write_setup(QByteArray &stream) const;
+    void of_write_protect(QByteArray &stream) const;
+    void of_write_window2(QByteArray &stream) const;
+    void of_write_scl(QByteArray &stream) const;
+    void of_write_pane(QByteArray &stream) const;
+    void of_write_selection(QByteArray &stream) const;
 
     n_xls_workbook &inv_workbook;
     QString is_name;
@@ -176,8 +192,7 @@ private:
     QList<n_xls_area> mergedAreas;
 
     QList<Columns> columnLines;
-    QHash<quint32, Line> rowLines;
-    QMap<quint32, QByteArray> rowRecords; // one for each row, the latest
+    QMap<quint32, Row> rowLines;
     QList<PlacedBitmap> bitmaps;
 
     int ii_paper = 0;
