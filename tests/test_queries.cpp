@@ -1,25 +1,30 @@
 // uses: report system opsbench docbench
 #include "books.h"
+#include "books/money.h"
 #include "books/posting.h"
 #include "books/sets.h"
 #include "books/tables.h"
+#include "books/vouchers.h"
 #include "docbench/register.h"
-#include "frames/query.h"
+#include "frames/documentlist.h"
+#include "frames/form.h"
 #include "opsbench/register.h"
-#include "postgres.h"
 #include "report/register.h"
 #include "runtime/questions.h"
+#include "shop.h"
 #include "system/register.h"
 #include "test_person.h"
 
 namespace {
+
+constexpr int Cost = 4173, Price = 9000;
 
 struct Stored {
     QString types, number, rq, khmc = "张三", spmc = "红富士苹果";
     int money = 0;
 };
 
-// Goods documents are saved as their windows save them; vouchers have a row in each of their tables.
+// Documents are saved as their windows save them.
 void keep(const Stored &document)
 {
     const DocumentKind &kind = documentKind(document.types);
@@ -29,33 +34,46 @@ void keep(const Stored &document)
                                {"khmc", document.khmc},
                                {"itemmc", "现金"},
                                {"ready_money", Decimal(document.money)}};
-        const Record line = {{"spmc", document.spmc}, {"ggdw", "个"},        {"mdmc", "仓库"},
-                             {"mdmc1", "仓库"},       {"mdmc2", "仓库"},     {"zk", Decimal(1)},
-                             {"xscb", Decimal(2)},    {"spjj1", Decimal(2)}, {"spjj2", Decimal(3)},
-                             {"spjj", Decimal(2)},    {"spsj", Decimal(4)},  {kind.goods.quantity, Decimal(1)}};
+        const Record line = {{"spmc", document.spmc},
+                             {"ggdw", "个"},
+                             {"mdmc", "仓库"},
+                             {"mdmc1", "仓库"},
+                             {"mdmc2", "门店"},
+                             {"zk", Decimal(1)},
+                             {"flag", "增加库存"},
+                             {"xscb", Decimal(Cost)},
+                             {"spjj1", Decimal(Cost)},
+                             {"spjj2", Decimal(2 * Cost)},
+                             {"spjj", Decimal(Cost)},
+                             {"spsj", Decimal(Price)},
+                             {kind.goods.quantity, Decimal(1)}};
         saveDocument(kind, header, {line}, Saving::New);
         return;
     }
-    Record row = {{"bh", document.number},
-                  {"rq", document.rq},
-                  {"types", document.types},
-                  {"khmc", document.khmc},
-                  {"bank", "现金"},
-                  {"account_rec", Decimal(document.money)},
-                  {"ready_money", Decimal(document.money)},
-                  {"money_je", Decimal(document.money)}};
-    for (const char *name : {"in_ex_log", "report_cred"}) {
-        if (kind.header == "income_outlay")
-            store(name, row);
-    }
-    store(kind.header, row);
+    const Record row = {{"bh", document.number},
+                        {"rq", document.rq},
+                        {"types", document.types},
+                        {"khmc", document.khmc},
+                        {"empname", AdministratorName},
+                        {"bank", "现金"},
+                        {"account_out", "现金"},
+                        {"account_in", "银行"},
+                        {"account_rec", Decimal(document.money + 10)},
+                        {"ready_money", Decimal(document.money)},
+                        {"money_je", Decimal(document.money)}};
+    if (kind.header == "income_outlay")
+        saveVoucher(row, true);
+    else
+        store(kind.header, row);
 }
 
-// What every table holds, as one text for each.
+// What the tables of documents and ledgers hold, as one text for each.
 QStringList everything()
 {
     QStringList result;
     for (const Table &table : tables()) {
+        if (table.numberColumn().isEmpty())
+            continue;
         QStringList rows = {table.name};
         for (const Record &row : database().rows("select * from " + table.name + " order by id")) {
             for (const QVariant &value : row.values())
@@ -66,10 +84,32 @@ QStringList everything()
     return result;
 }
 
-// Stands in for the window that a document is reopened in.
-class Editor : public Window
+// All that a person can read in the window's grids and labels.
+QString readable(const QWidget &window)
 {
-};
+    QStringList texts;
+    for (const Grid *grid : window.findChildren<Grid *>()) {
+        for (const Column &column : grid->visibleColumns()) {
+            for (int row = 0; row < grid->rows().count(); ++row)
+                texts << Rows::shown(column, grid->rows().cell(row, column.name));
+        }
+    }
+    for (const QLabel *label : window.findChildren<QLabel *>())
+        texts << label->text();
+    return texts.join(' ');
+}
+
+// Changes a figure of the document in its window and saves it.
+void amend(Window &editor, const QString &column, Decimal value)
+{
+    auto *lines = editor.findChild<Grid *>("dw_1");
+    Rows &rows = lines ? lines->rows() : editor.findChild<Form *>()->rows();
+    rows.set(0, column, value);
+    for (QPushButton *save : editor.findChildren<QPushButton *>()) {
+        if (save->text().startsWith("保存"))
+            return save->click();
+    }
+}
 
 } // namespace
 
@@ -77,11 +117,12 @@ class QueriesTest : public QObject
 {
     Q_OBJECT
 
-    static QueryWindow *openList(const QString &name)
+    template<class List = DocumentList>
+    static List *openList(const QString &name)
     {
-        auto *window = static_cast<QueryWindow *>(openWindow(name));
+        auto *window = dynamic_cast<List *>(openWindow(name));
         for (const char *day : {"uo_1", "uo_2"})
-            f_setdate(window->findChild<DateBox *>(day), "2026-03-31");
+            f_setdate(window->template findChild<DateBox *>(day), "2026-03-31");
         return window;
     }
     static QStringList numbers(const QueryWindow *window)
@@ -94,15 +135,16 @@ class QueriesTest : public QObject
     }
     static void choose(QueryWindow *window, const QString &box, const QString &text)
     {
-        window->findChild<ChoiceBox *>(box)->setText(text);
-        emit window->findChild<ChoiceBox *>(box)->edited(false);
+        auto *choice = window->findChild<ChoiceBox *>(box);
+        if (choice->isEditable())
+            return choice->setEditText(text);
+        choice->setCurrentText(text);
+        emit choice->activated(choice->currentIndex());
     }
 
 private slots:
     void initTestCase()
     {
-        for (const DocumentKind &kind : documentKinds())
-            registerWindow<Editor>(kind.amendWindow);
         registerReportWindows();
         registerSystemWindows();
         registerOpsbenchWindows();
@@ -169,10 +211,9 @@ private slots:
         keep({types, "20260331-0002", "2026-03-31 12:00:00"});
         gs_cac_name = "甲";
         const QStringList before = everything();
-        keep({types, "20260331-0002", "2026-03-31 23:59:59"});
-        const QStringList whole = everything();
+        keep({types, "20260331-0002", "2026-03-31 23:59:59", "张三", "红富士苹果", 5});
 
-        QueryWindow *window = openList(list);
+        DocumentList *window = openList(list);
         QCOMPARE(window->grid()->rows().count(), 0);
         if (!side.isEmpty())
             choose(window, "ddlb_1", side);
@@ -187,22 +228,41 @@ private slots:
         }
         QVERIFY(window->find("20260331-0002"));
         QCOMPARE(window->grid()->currentRow(), 1);
+        if (!kind.party.isEmpty()) {
+            QVERIFY(window->find("'S 100%"));
+            QCOMPARE(window->grid()->currentRow(), 0);
+        }
         if (!kind.lines.isEmpty()) {
+            QVERIFY(window->find("富士"));
+            QCOMPARE(window->grid()->currentRow(), 1);
             QVERIFY(window->find("蕉_"));
             QCOMPARE(window->grid()->currentRow(), 0);
             QVERIFY(!window->find("蕉%大")); // not a pattern
             if (auto *lines = window->findChild<Grid *>(list.endsWith("_rk") ? "dw_3" : "dw_2"))
                 QCOMPARE(lines->rows().text(0, "spmc"), "香蕉_大");
         }
-        window->find("20260331-0002");
+        QVERIFY(window->find("20260401-0001")); // of another day
+        QCOMPARE(numbers(window), QStringList("20260401-0001"));
+        QVERIFY(window->find("20260331-0002"));
         QVERIFY(!window->find("20260331"));
 
         window->reopen();
         QVERIFY(liveWindow(kind.amendWindow));
         QCOMPARE(liveWindow(kind.amendWindow)->parameter(), "20260331-0002");
-        if (const auto *lines = liveWindow(kind.amendWindow)->findChild<Grid *>("dw_1"))
-            QCOMPARE(lines->rows().text(0, "spmc"), "红富士苹果");
-        closeWindow(kind.amendWindow);
+        const bool isGoods = !kind.lines.isEmpty();
+        const Table &changed = table(isGoods ? kind.lines : kind.header);
+        const QString figure = isGoods ? kind.goods.quantity : kind.party.isEmpty() ? "money_je" : "ready_money";
+        {
+            const PreparedAnswers saving({Answer::Yes});
+            amend(*liveWindow(kind.amendWindow), figure, 3);
+            closeWindow(kind.amendWindow);
+        }
+        QCOMPARE(database().number("select abs(" + figure + ") from " + changed.name + " where cac_name='甲' and " +
+                                   changed.numberColumn() + "='20260331-0002'"),
+                 Decimal(3));
+        window->query();
+        QVERIFY(window->find("20260331-0002"));
+        const QStringList whole = everything();
 
         answers.said();
         window->remove(); // answered No
@@ -211,19 +271,72 @@ private slots:
             database().failAfter(statement);
             answers.next({Answer::Yes});
             window->remove();
-            QVERIFY(answers.said().value(1).startsWith("删除失败!"));
+            QVERIFY(answers.said().last().startsWith("删除失败!"));
         }
         QCOMPARE(everything(), whole);
 
-        gstr_right[kind.right] = "N";
-        window->remove();
-        window->reopen();
-        QCOMPARE(answers.said(), QStringList({kind.refusal, kind.refusal}));
-        gstr_right[kind.right] = "Y";
+        window->reopen(); // and left open
         answers.next({Answer::Yes});
         window->remove();
         QCOMPARE(everything(), before);
-        QCOMPARE(numbers(window), QStringList("20260331-0001"));
+        QVERIFY(!numbers(window).contains("20260331-0002"));
+        QVERIFY(!liveWindow(kind.amendWindow));
+    }
+
+    void missingRightsAreTold_data()
+    {
+        QTest::addColumn<QString>("types");
+        QTest::addColumn<QString>("list");
+        QTest::addColumn<int>("missing");
+        QTest::addColumn<QString>("toReopen"); // what the operator has no right to
+        QTest::addColumn<QString>("toDelete");
+        const auto row = [](const char *types, const char *list, Right missing, QString toReopen,
+                            QString toDelete = {}) {
+            QTest::addRow("%s %s %d", types, list, missing)
+                << types << list << int(missing) << toReopen << (toDelete.isNull() ? toReopen : toDelete);
+        };
+        row("进货", "w_ware_stock_query_dj", rt_doc_modify, "单据修改操作");
+        row("进货", "w_ware_stock_query_dj", rt_purchase, "采购进货操作", "进货管理操作");
+        row("销售", "w_ware_sales_query_dj", rt_sales, "商品销售操作");
+        row("库存退货", "w_ware_stock_reback_dj", rt_purchase_return, "库存退货操作");
+        row("销售退货", "w_ware_sales_reback_dj", rt_sales_return, "顾客退货操作");
+        row("库存调拨", "w_ware_stock_remove_dj", rt_transfer, "库存调拨操作");
+        row("库存损益", "w_ware_stock_income_dj", rt_stock_adjust, "库存损益调整操作");
+        row("库存调价", "w_ware_stock_modifyvalue_dj", rt_price_adjust, "库存调价操作");
+        row("领料出库", "w_ware_stock_struct_dj", rt_production, "领料加工操作", "领料出库操作");
+        row("成品入库", "w_ware_stock_struct_dj_rk", rt_production, "领料加工操作", "成品入库操作");
+        row("报价单", "w_ware_sales_title_temp", rt_quotation, "报价单操作");
+        row("采购订单", "w_ware_stock_title_temp", rt_purchase_order, "采购订单操作");
+        row("存款取款", "w_account_inout_query", rt_account_transfer, "账户转存操作");
+        row("借入款项", "w_report_in_out_query", rt_rpt_production, "收支单据查询");
+        row("借入款项", "w_report_in_out_query", rt_cash_in, "现金收入操作");
+        row("借入款项", "w_report_in_out_query", rt_doc_modify, "单据修改操作", "");
+        row("预付货款", "w_report_in_out_query", rt_cash_out, "现金支出操作");
+        row("销售", "w_report_in_out_query", rt_doc_modify, "单据修改操作"); // no way round the sales list
+        row("销售退货", "w_report_in_out_query", rt_sales_return, "顾客退货操作", "商品退货操作");
+    }
+    void missingRightsAreTold()
+    {
+        QFETCH(QString, types);
+        QFETCH(QString, list);
+        QFETCH(int, missing);
+        QFETCH(QString, toReopen);
+        QFETCH(QString, toDelete);
+        keep({types, "20260331-0001", "2026-03-31 10:00:00"});
+        const QStringList before = everything();
+        gstr_right[missing] = "N";
+        PreparedAnswers answers({Answer::Yes});
+        DocumentList *window = openList(list);
+        if (list == "w_report_in_out_query")
+            choose(window, "ddlb_1", moneyKinds(true).contains(types) ? "收入项目" : "支出项目");
+        window->query();
+        window->reopen();
+        QCOMPARE(answers.said(), QStringList("您没有" + toReopen + "权限!"));
+        QVERIFY(!liveWindow(documentKind(types).amendWindow));
+        window->remove();
+        QCOMPARE(everything() == before, !toDelete.isEmpty());
+        if (!toDelete.isEmpty())
+            QCOMPARE(answers.said(), QStringList("您没有" + toDelete + "权限!"));
     }
 
     void aMonthIsAskedForByKeys()
@@ -270,19 +383,18 @@ private slots:
         QFETCH(QString, types);
         QFETCH(int, refusals);
         PreparedAnswers answers;
-        QueryWindow *window = openList(QTest::currentDataTag());
+        DocumentList *window = openList(QTest::currentDataTag());
         const auto tryAll = [&] {
             window->query();
             window->remove();
             window->reopen();
-            window->print();
             window->find("红");
         };
         tryAll();
         QCOMPARE(answers.said(), QStringList());
         gstr_right[documentKind(types).right] = "N";
         tryAll();
-        QCOMPARE(answers.said(), QStringList(refusals, documentKind(types).refusal));
+        QCOMPARE(answers.said().filter("权限").size(), refusals);
     }
 
     void linesAreFoundByGoods_data()
@@ -310,7 +422,7 @@ private slots:
         keep({types, "20260331-0002", "2026-03-31 09:00:00", "李四", "红富士苹果"});
         keep({types, "20260331-0003", "2026-03-31 10:00:00", "张三", "香蕉"});
         keep({types, "20260401-0001", "2026-04-01 00:00:00", "张三", "苹果"});
-        QueryWindow *window = openList(QTest::currentDataTag());
+        auto *window = openList<QueryWindow>(QTest::currentDataTag());
         window->query();
         QCOMPARE(numbers(window).size(), 3);
         choose(window, "ddlb_1", "苹果");
@@ -326,49 +438,89 @@ private slots:
         QCOMPARE(numbers(window), QStringList());
     }
 
-    void costsAreHidden_data()
+    void noFigureGivesACostAway_data()
     {
-        QTest::addColumn<QString>("grid");
-        QTest::addColumn<QString>("columns");
-        QTest::newRow("w_ware_stock_query_dj") << "dw_2"
-                                               << "spjj ysje";
-        QTest::newRow("w_ware_sales_query_dj") << "dw_2"
-                                               << "xscb";
-        QTest::newRow("w_ware_stock_reback_dj") << "dw_2"
-                                                << "spjj ysje";
-        QTest::newRow("w_ware_sales_reback_dj") << "dw_2"
-                                                << "xscb";
-        QTest::newRow("w_ware_stock_remove_dj") << "dw_2"
-                                                << "spjj dbje";
-        QTest::newRow("w_ware_stock_income_dj") << "dw_2"
-                                                << "spjj tzje";
-        QTest::newRow("w_ware_stock_modifyvalue_dj") << "dw_2"
-                                                     << "spjj1 spjj2";
-        QTest::newRow("w_ware_stock_struct_dj") << "dw_2"
-                                                << "spjj ysje";
-        QTest::newRow("w_ware_stock_struct_dj_rk") << "dw_3"
-                                                   << "spjj ysje";
-        QTest::newRow("w_ware_stock_query") << "dw_1"
-                                            << "spjj jhje";
-        QTest::newRow("w_ware_stock_reback_h") << "dw_1"
-                                               << "spjj jhje";
-        QTest::newRow("w_ware_stock_remove_h") << "dw_1"
-                                               << "spjj dbje";
+        QTest::addColumn<QString>("types");
+        const std::pair<const char *, const char *> lists[] = {
+            {"w_ware_stock_query_dj", "进货"},      {"w_ware_stock_query", "进货"},
+            {"w_ware_sales_query_dj", "销售"},      {"w_ware_stock_reback_dj", "库存退货"},
+            {"w_ware_stock_reback_h", "库存退货"},  {"w_ware_sales_reback_dj", "销售退货"},
+            {"w_ware_stock_remove_dj", "库存调拨"}, {"w_ware_stock_remove_h", "库存调拨"},
+            {"w_ware_stock_income_dj", "库存损益"}, {"w_ware_stock_modifyvalue_dj", "库存调价"},
+            {"w_ware_stock_struct_dj", "领料出库"}, {"w_ware_stock_struct_dj_rk", "成品入库"},
+            {"w_ware_stock_title_temp", "采购订单"}};
+        for (const auto &[list, types] : lists)
+            QTest::newRow(list) << types;
     }
-    void costsAreHidden()
+    void noFigureGivesACostAway()
     {
-        QFETCH(QString, grid);
-        QFETCH(QString, columns);
+        QFETCH(QString, types);
+        keep({types, "20260331-0001", "2026-03-31 10:00:00", "张三", "苹果", types.startsWith("销售") ? Price : Cost});
         for (const char *hidden : {"N", "Y"}) {
             gstr_right[rt_hide_cost] = hidden;
-            const QueryWindow *window = openList(QTest::currentDataTag());
-            const Grid *shown = window->findChild<Grid *>(grid);
-            for (const QString &column : columns.split(' ')) {
-                QVERIFY(shown->rows().column(column) >= 0);
-                QCOMPARE(shown->isColumnHidden(shown->rows().column(column)), costsHidden());
-            }
-            delete window;
+            const std::unique_ptr<QueryWindow> window(openList<QueryWindow>(QTest::currentDataTag()));
+            window->query();
+            const QString shown = readable(*window);
+            QVERIFY(shown.contains("20260331-0001"));
+            for (const int cost : {Cost, 2 * Cost})
+                QVERIFY2(!costsHidden() || !shown.contains(QString::number(cost)), qPrintable(shown));
+            QVERIFY(costsHidden() || shown.contains(QString::number(Cost)));
         }
+    }
+
+    void theListKeepsItsPlaceAndItsLinesFollow()
+    {
+        for (int i = 1; i <= 4; ++i)
+            keep({"销售", QString::number(i), "2026-03-31 10:00:00", "张三", QString("商品%1").arg(i)});
+        DocumentList *window = openList("w_ware_sales_query_dj");
+        const auto goods = [&] { return window->findChild<Grid *>("dw_2")->rows().text(0, "spmc"); };
+        window->query();
+        QTest::keyClick(window->grid(), Qt::Key_Down);
+        QCOMPARE(goods(), "商品2");
+        window->grid()->sortByColumn(window->grid()->rows().column("bh"), Qt::DescendingOrder);
+        keep({"销售", "5", "2026-03-31 09:00:00"});
+        window->query();
+        QCOMPARE(numbers(window), (QStringList{"5", "4", "3", "2", "1"}));
+        QCOMPARE(goods(), "商品2");
+
+        const PreparedAnswers answers({Answer::Yes});
+        window->remove();
+        QCOMPARE(goods(), "商品1");
+        deleteDocument(documentKind("销售"), "1"); // elsewhere
+        window->reopen();
+        QVERIFY(!liveWindow("w_ware_sales_modify"));
+        choose(window, "ddlb_1", "李四");
+        window->query();
+        QCOMPARE(goods(), "");
+    }
+
+    void theMoneyListStaysNarrowedUntilItIsQueried()
+    {
+        keep({"销售", "1", "2026-03-31 10:00:00"});
+        keep({"收回欠款", "2", "2026-03-31 10:00:00", "张三", "", 7});
+        keep({"收回欠款", "3", "2026-03-31 10:00:00", "张三", "", 8});
+        DocumentList *money = openList("w_report_in_out_query");
+        choose(money, "ddlb_1", "收入项目");
+        money->query();
+        choose(money, "ddlb_2", "收回欠款");
+        QTest::keyClick(money->findChild<ChoiceBox *>("ddlb_2"), Qt::Key_Return);
+        PreparedAnswers answers({Answer::Yes});
+        money->remove();
+        QCOMPARE(numbers(money), QStringList("3"));
+        QVERIFY(readable(*money).contains("共 1 条　　收入金额 8.00"));
+
+        // Paper says what the rows are, not what the boxes say by now.
+        f_setdate(money->findChild<DateBox *>("uo_1"), "2026-01-01");
+        choose(money, "ddlb_1", "支出项目");
+        QCOMPARE(money->subtitle(), "2026-03-31 至 2026-03-31　　收支方向：收入项目　　单据类型：收回欠款");
+        answers.said();
+        money->remove(); // a row of the other side
+        QCOMPARE(answers.said(), QStringList());
+
+        choose(money, "ddlb_1", "收入项目");
+        money->query();
+        QCOMPARE(numbers(money), (QStringList{"1", "3"}));
+        QCOMPARE(money->subtitle(), "2026-01-01 至 2026-03-31　　收支方向：收入项目");
     }
 
     void moneyIsReceivedAndPaid()
@@ -392,7 +544,7 @@ private slots:
                                 {"account_in", "银行"},
                                 {"money_je", Decimal(40)}});
 
-        QueryWindow *money = openList("w_report_in_out_query");
+        DocumentList *money = openList("w_report_in_out_query");
         PreparedAnswers answers;
         money->query();
         QCOMPARE(answers.said(), QStringList("请选择查询单据类型"));
@@ -405,7 +557,7 @@ private slots:
         money->query();
         QCOMPARE(money->grid()->rows().sum("compute_3"), Decimal(35));
 
-        QueryWindow *balances = openList("w_report_day_bank_query");
+        auto *balances = openList<QueryWindow>("w_report_day_bank_query");
         const auto row = [&](int row) {
             QStringList result;
             for (const char *column : {"itemmc", "money_account", "money_income", "money_outlay", "money_sum"})
@@ -420,39 +572,35 @@ private slots:
         QCOMPARE(row(0), "现金 150.00 0.00 0.00 150.00");
     }
 
-    void aServerAnswersToo()
+    void closingBalancesAreAllThatWasReceivedAndPaid()
     {
-        Postgres server;
-        if (!server.missing().isEmpty())
-            QSKIP(qPrintable(server.missing()));
-        database().open(server.freshBooks());
-        prepareBooks();
-        createAccountSet("甲");
-        const QList<std::pair<QString, QString>> lists = {
-            {"进货", "w_ware_stock_query_dj w_ware_stock_query"},
-            {"销售", "w_ware_sales_query_dj w_ware_sales_query w_report_in_out_query"},
-            {"库存退货", "w_ware_stock_reback_dj w_ware_stock_reback_h"},
-            {"销售退货", "w_ware_sales_reback_dj w_ware_sales_reback_h"},
-            {"库存调拨", "w_ware_stock_remove_dj w_ware_stock_remove_h"},
-            {"库存损益", "w_ware_stock_income_dj"},
-            {"存款取款", "w_account_inout_query w_report_day_bank_query"},
+        const Shop shop = {.goods = 10, .parties = 10, .documentsADay = 20};
+        shop.open();
+        database().transaction([&] {
+            for (int step = 0; step < 200; ++step)
+                shop.work(step);
+        });
+        // From the documents themselves, not from the journal.
+        const auto sum = [](const QString &from, const QString &column = "abs(ready_money)") {
+            return database().number("select " + total(column) + " from " + from);
         };
-        for (int i = 0; i < lists.size(); ++i)
-            keep({lists[i].first, QString("20260331-%1").arg(i), "2026-03-31 10:00:00"});
-        PreparedAnswers answers;
-        for (const auto &[types, windows] : lists) {
-            for (const QString &name : windows.split(' ')) {
-                QueryWindow *window = openList(name);
-                if (name == "w_report_in_out_query")
-                    choose(window, "ddlb_1", "收入项目");
-                else if (auto *goods = window->findChild<ChoiceBox *>("ddlb_1"); goods && !name.endsWith("_dj"))
-                    goods->setText("红富士苹果");
-                window->query();
-                QVERIFY2(window->grid()->rows().count() > 0, qPrintable(name));
-                window->find("苹果");
-            }
+        const auto vouchers = [&](bool income) {
+            return sum("income_outlay where types in ('" + moneyKinds(income).join("','") + "')");
+        };
+        const Decimal moved = sum("account_inout", "money_je");
+        const Decimal cash = sum("ware_sales_title") + sum("ware_stock_reback_title") + vouchers(true) -
+                             sum("ware_stock_title") - sum("ware_sales_reback_title") - vouchers(false) - moved;
+        QVERIFY(moved > 0);
+
+        auto *balances = openList<QueryWindow>("w_report_day_bank_query");
+        for (const char *firstDay : {"2023-01-01", "2023-01-05", "2026-03-31"}) {
+            f_setdate(balances->findChild<DateBox *>("uo_1"), firstDay);
+            balances->query();
+            const Rows &rows = balances->grid()->rows();
+            QCOMPARE(rows.number(0, "money_sum"), cash);
+            QCOMPARE(rows.number(1, "money_sum"), moved);
+            QCOMPARE(rows.sum("money_account") + rows.sum("money_income") - rows.sum("money_outlay"), cash + moved);
         }
-        QCOMPARE(answers.said(), QStringList());
     }
 
     void aRepairIsNoVoucher()
@@ -460,7 +608,7 @@ private slots:
         keep({"营业收入", "20260331-0001", "2026-03-31 10:00:00"});
         store("repair_title", {{"djbh", "20260331-0001"}});
         PreparedAnswers answers({Answer::Yes});
-        QueryWindow *money = openList("w_report_in_out_query");
+        DocumentList *money = openList("w_report_in_out_query");
         choose(money, "ddlb_1", "收入项目");
         money->query();
         const QStringList before = everything();

@@ -130,10 +130,12 @@ Role roleOf(const QString &column)
 QList<Column> columns(const QString &names)
 {
     QList<Column> result;
-    for (const QString &name : names.split(' ', Qt::SkipEmptyParts)) {
-        const bool hidden = name.startsWith('-');
-        result << column(hidden ? name.mid(1) : name);
+    for (const QString &entry : names.split(' ', Qt::SkipEmptyParts)) {
+        const bool hidden = entry.startsWith('-');
+        result << column(entry.mid(hidden ? 1 : 0).section('=', 0, 0));
         result.last().hidden = hidden;
+        if (entry.contains('='))
+            result.last().caption = entry.section('=', 1);
     }
     return result;
 }

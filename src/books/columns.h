@@ -10,5 +10,6 @@ enum class Role { None, Goods, Party, Warehouse, Unit, Category, Specification, 
 Column column(const QString &name);
 Role roleOf(const QString &column);
 
-// Columns for a grid, in this order: "spmc ggxh -idbh" (a minus hides one).
+// Columns for a grid, in this order: "spmc ggxh -idbh khmc=客户". A minus hides one, and "="
+// gives one another caption than the dictionary's.
 QList<Column> columns(const QString &names);

@@ -1,7 +1,6 @@
 #include "books/kinds.h"
 
 #include "books/tables.h"
-#include "runtime/questions.h"
 
 // clang-format off
 static QHash<QString, GoodsRules> goodsRules()
@@ -102,19 +101,6 @@ const DocumentKind &documentKind(const QString &types)
             return kind;
     }
     throw DatabaseError("no document kind " + types);
-}
-
-bool mayChange(const DocumentKind &kind)
-{
-    if (kind.needsModifyRight && !may(rt_doc_modify)) {
-        warn(QStringLiteral("您没有单据修改操作权限!"));
-        return false;
-    }
-    if (!may(kind.right)) {
-        warn(kind.refusal);
-        return false;
-    }
-    return true;
 }
 
 bool isStored(const DocumentKind &kind, const QString &number)

@@ -66,9 +66,6 @@ struct DocumentKind {
 const QList<DocumentKind> &documentKinds();
 const DocumentKind &documentKind(const QString &types); // by any of its texts
 
-// Says the refusal and answers false unless the operator may amend and delete documents of the kind.
-bool mayChange(const DocumentKind &kind);
-
 bool isStored(const DocumentKind &kind, const QString &number);
 
 // Removes a stored document with everything it wrote, as one transaction.

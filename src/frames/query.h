@@ -1,57 +1,48 @@
 #pragma once
 
-#include "books/kinds.h"
-#include "runtime/boxes.h"
+#include "frames/criteria.h"
 #include "runtime/grid.h"
+#include "runtime/select.h"
 #include "runtime/window.h"
 
-// What narrows a list besides the period: a box above it. An empty box narrows nothing.
-struct Criterion {
-    QString control;
-    QString caption;
-    // Reads the names to choose from, once, when the window opens.
-    std::function<QStringList()> choices = {};
-    QString column = {}; // what the list compares by itself; the others are for the query or the window
-    Condition::Test test = Condition::Equals;
-    bool freeText = true; // false: only one of the choices
-};
+#include <QSplitter>
+#include <QStackedWidget>
 
-Criterion partyBox(const QString &control, const QString &flag); // "客户" or "供货商"
-Criterion goodsBox(const QString &control, Condition::Test test = Condition::Contains);
+inline const QString OfThePeriod = QStringLiteral("cac_name=:set and rq>=:from and rq<:to");
 
-// A lower grid with what belongs to the current document.
-struct Pane {
-    QString columns;
-    QString control = "dw_2";
-    QString table = {}; // empty: the lines of the document's kind
+// One way of looking at the books: a grid and what fills it.
+//
+// Its SQL may name these values: :set, the account set; :from and :to, the period's first moment and
+// the first after it; each box's text, by the box's name; and each column of the row that was drilled into.
+struct QueryView {
+    QString from;    // a table, a view or a select in brackets
+    QString columns; // as for columns(); with "$" in front for those who may see costs
+    QString where = OfThePeriod;
+    QString order = QStringLiteral("rq,bh");
+    QString mode = {};    // the text by which the mode box offers it
+    QString keys = {};    // when drilled into: the columns that its rows share with the row they came from
+    QString detail = {};  // what a row drills into: "w_name", or "w_name.dw_2" for another view than its first
+    QString sorting = {}; // by the sort button: "sl spmc"; "-rq" is descending
+    QString finds = {};   // the column that the find button searches
+    QString control = QStringLiteral("dw_1");
 };
 
 // Names of the controls; a button without a name isn't there.
 struct QueryControls {
-    QString query = "cb_6", reopen = "cb_3", remove = "cb_4", print = "cb_2", close = "cb_5", hint = "st_4";
-    QString sort = {}, find = {};
+    QString query = "cb_6", sort = {}, find = {}, print = "cb_2", close = "cb_5";
+    QString hint = "st_4", mode = "ddlb_1";
 };
 
-// A list of a period: what it shows, what narrows it, and what can be done with its rows.
+// A list or report: what narrows it, and what it shows.
 struct QueryFrame {
     QString title;
-    // A table or view with "rq": the current set's rows of the period are shown. Or a select in
-    // brackets that chooses for itself by :set, :from, :to (the day after the last) and the boxes' names.
-    QString from;
-    QString columns;
-    bool hasPeriod = true;
+    QList<QueryView> views; // one is shown at a time; a query shows the one that the mode box names, or the first
     QList<Criterion> criteria = {};
-    // The kind of the documents listed, which can then be reopened and deleted; "*" when each row
-    // tells its own in "types".
-    QString types = {};
-    QList<Pane> panes = {};
-    QString costs = {};        // columns for those who may see costs
-    QString order = {};        // by date and number unless said otherwise
-    QString sorting = {};      // columns by which the sort button sorts
-    QString finds = {};        // column that the find button searches
-    QString wait = {};         // said while it runs
-    QString printAsks = {};    // asked, with the number for %1, before the document is printed on a form of its choice
-    bool refusesFirst = false; // a missing right is told also when there is nothing to reopen
+    bool hasPeriod = true;
+    bool showsAllAtOpen = false; // of all time; otherwise nothing until it is asked
+    QString modeCaption = {};    // empty: no mode box
+    QString hint = {};
+    QString wait = {}; // said while it runs
     QueryControls controls = {};
 };
 
@@ -60,47 +51,56 @@ class QueryWindow : public Window
 public:
     explicit QueryWindow(const QueryFrame &frame);
 
-    Grid *grid() const { return m_grid; }
-    QString text(const QString &control) const { return box(control)->text(); } // of a criterion
-    QDate firstDay() const { return m_first->date(); }
-    QDate lastDay() const { return m_last->date(); }
+    Grid *grid() const;       // the one shown: finding, sorting and printing act on it
+    QString subtitle() const; // what its rows were asked for, whatever the boxes say by now
 
-    void query(); // the current document stays current
-    virtual void reopen();
-    virtual void remove();
+    void query(); // the current row stays current
     virtual void print();
-    // Goes to the first document that bears the number, or names such a party or such goods; to the
-    // next one when the same is sought again.
-    bool find(const QString &text);
 
 protected:
     bool open(const QString &parameter) override;
 
     virtual bool mayQuery() { return true; } // says itself what is missing
-    virtual void load(Rows &rows);
+    virtual void finish(Rows &) {}           // works out what SQL can't
     virtual void queried() {}
-    virtual void activate() { reopen(); } // double-click or Enter in the list
-    virtual QString subtitle() const;     // of the printed list: what was asked for
+    virtual void activate(); // double-click or Enter on a row: drills into it
+    virtual void rowChanged() {}
 
-    ChoiceBox *box(const QString &control) const { return findChild<ChoiceBox *>(control); }
-    const DocumentKind *kind() const; // of the current row; null when it is no document
-    QString number() const;
+    // For constructors.
+    void addButton(const QString &name, const QString &text, const std::function<void()> &press);
+    void addToBar(QWidget *widget) { m_bar->addWidget(widget); }
+    void addPane(Grid *pane);
+
+    CriteriaBar &criteria() const { return *m_criteria; }
+    QList<Grid *> grids() const { return m_grids->findChildren<Grid *>(); } // of all views
+    const QueryView &view() const;                                          // the one shown
+    Select select(const Period &period) const; // the rows of the view asked for, before the boxes narrow them
+    void say(const QString &text);             // in place of the sums
+    void showSums();
+    static bool mayPrint(); // asks
 
 private:
-    void addCriteria(QBoxLayout *bar);
-    void addButtons(QBoxLayout *bar);
-    QString numberColumn() const;
-    QSet<QString> documentsWith(const QString &goods) const;
-    void showPanes();
-    void showSums();
+    void assemble();
+    int askedView() const;
+    Select select(const QueryView &view, const Period &period) const;
+    void run(int view, const Period &period);
+    void showDetail(const QString &control, const Record &row, const Period &period);
+    void filter();
+    void sortByButton();
+    void sortByHeading();
 
     const QueryFrame m_frame;
-    DateBox *m_first = new DateBox(this);
-    DateBox *m_last = new DateBox(this);
-    Grid *m_grid;
-    QList<Grid *> m_panes;
+    CriteriaBar *m_criteria;
+    QStackedWidget *m_grids;
+    QSplitter *m_splitter;
+    QHBoxLayout *m_bar = new QHBoxLayout;
+    QHBoxLayout *m_buttons = new QHBoxLayout;
     QLabel *m_sums = new QLabel;
-    QString m_sought;
+    Record m_drilledRow;
+    QStringList m_asked, m_filtered; // in words
 };
+
+// Columns for a grid of such a window: see QueryView::columns.
+QList<Column> listColumns(const QString &names);
 
 void registerQuery(const QString &name, const QueryFrame &frame);

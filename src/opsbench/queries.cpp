@@ -1,46 +1,50 @@
 #include "opsbench/queries.h"
 
-#include "frames/query.h"
+#include "frames/documentlist.h"
 
 // Stored adjustments and production documents.
 
+namespace {
+
+QueryView headers(const QString &types, const QString &columns)
+{
+    return {.from = documentKind(types).header, .columns = "rq djbh " + columns, .order = "rq,djbh"};
+}
+
+DocumentListFrame adjustments(const QString &types, const QString &columns, const QString &figures)
+{
+    return {.query = {.title = types + "明细表",
+                      .views = {headers(types, columns)},
+                      .hint = ReopenHint,
+                      .controls = {.query = "cb_3", .print = "", .close = "cb_2", .hint = "st_1"}},
+            .types = types,
+            .panes = {{"spmc ggxh ggdw mdmc " + figures + " spbh spys"}},
+            .refusesWithoutRow = DocumentListFrame::ToDelete,
+            .reopen = "cb_4",
+            .remove = "cb_1"};
+}
+
+DocumentListFrame production(const QString &types, const QString &query, const QString &reopen, const QString &pane)
+{
+    return {.query = {.title = types + "明细表",
+                      .views = {headers(types, "empname demo")},
+                      .controls = {.query = query, .print = "cb_1", .close = "cb_2"}},
+            .types = types,
+            .panes = {{"spmc ggxh ggdw mdmc jhsl $spjj $ysje zk $zkje spbh spys", pane}},
+            .refusesWithoutRow = DocumentListFrame::ToDelete,
+            .deleting = {{types, {"您没有" + types + "操作权限!"}}},
+            .reopen = reopen,
+            .remove = "cb_3"};
+}
+
+} // namespace
+
 void registerOpsbenchQueries()
 {
-    const QueryControls adjustments = {
-        .query = "cb_3", .reopen = "cb_4", .remove = "cb_1", .print = "", .close = "cb_2", .hint = "st_1"};
-    registerQuery("w_ware_stock_income_dj", {.title = "库存损益明细表",
-                                             .from = "ware_stock_income_title",
-                                             .columns = "rq djbh types empname",
-                                             .types = "库存损益",
-                                             .panes = {{"flag spmc ggxh ggdw mdmc tzsl spjj tzje zk zkje spbh spys"}},
-                                             .costs = "spjj tzje zkje",
-                                             .controls = adjustments});
-    registerQuery("w_ware_stock_modifyvalue_dj",
-                  {.title = "库存调价明细表",
-                   .from = "ware_stock_modifyvalue_title",
-                   .columns = "rq djbh khmc je_sum empname demo",
-                   .types = "库存调价",
-                   .panes = {{"spmc ggxh ggdw mdmc sl spjj1 spjj2 zk zkje1 zkje2 spbh spys"}},
-                   .costs = "spjj1 spjj2 zkje1 zkje2",
-                   .controls = adjustments});
-    registerQuery(
-        "w_ware_stock_struct_dj",
-        {.title = "领料出库明细表",
-         .from = "ware_stock_struct_ck_title",
-         .columns = "rq djbh empname demo",
-         .types = "领料出库",
-         .panes = {{"spmc ggxh ggdw mdmc jhsl spjj ysje zk zkje spbh spys"}},
-         .costs = "spjj ysje zkje",
-         .controls = {
-             .query = "cb_5", .reopen = "cb_4", .remove = "cb_3", .print = "cb_1", .close = "cb_2", .hint = ""}});
-    registerQuery(
-        "w_ware_stock_struct_dj_rk",
-        {.title = "成品入库明细表",
-         .from = "ware_stock_struct_rk_title",
-         .columns = "rq djbh empname demo",
-         .types = "成品入库",
-         .panes = {{"spmc ggxh ggdw mdmc jhsl spjj ysje zk zkje spbh spys", "dw_3"}},
-         .costs = "spjj ysje zkje",
-         .controls = {
-             .query = "cb_4", .reopen = "cb_5", .remove = "cb_3", .print = "cb_1", .close = "cb_2", .hint = ""}});
+    registerDocumentList("w_ware_stock_income_dj",
+                         adjustments("库存损益", "types empname", "flag tzsl $spjj $tzje zk $zkje"));
+    registerDocumentList("w_ware_stock_modifyvalue_dj", adjustments("库存调价", "khmc=供货商 $je_sum empname demo",
+                                                                    "sl $spjj1 $spjj2 zk $zkje1 $zkje2"));
+    registerDocumentList("w_ware_stock_struct_dj", production("领料出库", "cb_5", "cb_4", "dw_2"));
+    registerDocumentList("w_ware_stock_struct_dj_rk", production("成品入库", "cb_4", "cb_5", "dw_3"));
 }

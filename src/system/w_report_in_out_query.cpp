@@ -3,90 +3,73 @@
 #include "books/money.h"
 #include "runtime/questions.h"
 
-static const QString Income = QStringLiteral("收入项目");
-static const QString Expense = QStringLiteral("支出项目");
+namespace {
 
-static QString documents()
+const QString Income = QStringLiteral("收入项目");
+const QString Expense = QStringLiteral("支出项目");
+const QString Hint = QStringLiteral("提示");
+
+QueryView side(bool income)
 {
-    const auto side = [](bool income) {
-        return " when types in ('" + moneyKinds(income).join("','") + "') then '" + (income ? Income : Expense) + "'";
-    };
-    return "(select *, money_income as compute_2, money_outlay as compute_3 from money_log where cac_name=:set and "
-           "rq>=:from and rq<:to and case" +
-           side(true) + side(false) + " end=:ddlb_1)";
+    return {.from = "(select *, money_income as compute_2, money_outlay as compute_3 from money_log)",
+            .columns = QString("rq bh types khmc %1 bank empname ywy bz").arg(income ? "compute_2" : "compute_3"),
+            .where = OfThePeriod + " and types in ('" + moneyKinds(income).join("','") + "')",
+            .mode = income ? Income : Expense};
 }
 
-w_report_in_out_query::w_report_in_out_query()
-    : QueryWindow({.title = "收支单据明细表",
-                   .from = documents(),
-                   .columns = "rq bh types khmc compute_2 compute_3 bank empname ywy bz",
-                   .criteria = {{.control = "ddlb_1",
-                                 .caption = "收支方向",
-                                 .choices =
-                                     [] {
-                                         return QStringList{Income, Expense};
-                                     },
-                                 .freeText = false},
-                                {.control = "ddlb_2", .caption = "单据类型", .freeText = false}},
-                   .types = "*",
-                   .wait = "正在统计,请稍候.....",
-                   .controls = {.query = "cb_1", .reopen = "cb_2", .remove = "cb_3", .print = "cb_4"}})
+DocumentListFrame moneyDocuments()
 {
-    connect(box("ddlb_1"), &ChoiceBox::edited, this, [this] {
-        box("ddlb_2")->setChoices(moneyKinds(text("ddlb_1") == Income));
-        box("ddlb_2")->setText({});
-    });
-    connect(box("ddlb_2"), &ChoiceBox::edited, this, [this] {
-        grid()->rows().setFilter({{"types", Condition::Equals, text("ddlb_2")}});
-        grid()->setCurrentIndex(grid()->rows().index(0, 0));
-    });
+    return {.query = {.title = "收支单据明细表",
+                      .views = {side(true), side(false)},
+                      .criteria =
+                          {{.control = "ddlb_2", .caption = "单据类型", .column = "types", .box = Criterion::Filter}},
+                      .modeCaption = "收支方向",
+                      .hint = ReopenHint,
+                      .wait = "正在统计,请稍候.....",
+                      .controls = {.query = "cb_1", .print = "cb_4"}},
+            .reopenTitle = Hint,
+            .deleting = {{"营业收入", {.refusalTitle = Hint, .questionTitle = Hint}},
+                         {"营业费用", {.refusalTitle = Hint, .questionTitle = Hint}},
+                         {"进货", {.questionTitle = Hint}},
+                         {"销售退货", {.refusal = "您没有商品退货操作权限!"}}},
+            .queriesAfterDelete = false,
+            .reopen = "cb_2",
+            .remove = "cb_3"};
+}
+
+} // namespace
+
+w_report_in_out_query::w_report_in_out_query() : DocumentList(moneyDocuments())
+{
+    ChoiceBox *side = criteria().choiceBox("ddlb_1"), *kinds = criteria().choiceBox("ddlb_2");
+    side->setText({});
+    connect(side, &ChoiceBox::edited, this, [this, kinds] { kinds->setChoices(kindsOfSide()); });
+}
+
+const QStringList &w_report_in_out_query::kindsOfSide() const
+{
+    return moneyKinds(criteria().text("ddlb_1") == Income);
 }
 
 bool w_report_in_out_query::mayQuery()
 {
-    if (text("ddlb_1").isEmpty())
+    const bool chosen = !criteria().text("ddlb_1").isEmpty();
+    if (!chosen)
         warn(QStringLiteral("请选择查询单据类型"));
-    return !text("ddlb_1").isEmpty();
+    return chosen;
 }
 
-void w_report_in_out_query::load(Rows &rows)
+bool w_report_in_out_query::mayDo(Action action, const DocumentKind &kind)
 {
-    const bool income = text("ddlb_1") == Income;
-    grid()->setColumnsHidden({"compute_2"}, !income);
-    grid()->setColumnsHidden({"compute_3"}, income);
-    rows.setFilter({}); // the query shows all kinds of the side
-    QueryWindow::load(rows);
-}
-
-bool w_report_in_out_query::mayTouch() const
-{
-    if (number().isEmpty())
-        return false;
     if (!may(rt_rpt_production)) {
-        warn(QStringLiteral("您没有收支单据查询权限!"), QStringLiteral("提示"));
+        warn(QStringLiteral("您没有收支单据查询权限!"), Hint);
         return false;
     }
-    // The box may name the other side by now.
-    if (!kind() || !moneyKinds(text("ddlb_1") == Income).contains(grid()->rows().text(grid()->currentRow(), "types")))
+    if (!kindsOfSide().contains(kind.name)) // the box names the other side by now
         return false;
-    const bool isRepair = isStored(documentKind("维修"), number());
-    if (isRepair)
-        tell(QStringLiteral("这是维修单 %1 的结算收款，请在取机单据中撤销取机。").arg(number()));
-    return !isRepair;
-}
-
-void w_report_in_out_query::reopen()
-{
-    if (!mayTouch())
-        return;
-    if (may(rt_doc_modify))
-        QueryWindow::reopen();
-    else
-        warn(QStringLiteral("您没有单据修改操作权限!"), QStringLiteral("提示"));
-}
-
-void w_report_in_out_query::remove()
-{
-    if (mayTouch())
-        QueryWindow::remove();
+    if (action == Reopen && !may(rt_doc_modify)) { // here for vouchers, too
+        warn(ModifyRefusal, Hint);
+        return false;
+    }
+    return DocumentList::mayDo(action, kind);
 }

@@ -1,20 +1,17 @@
 #pragma once
 
-#include "frames/query.h"
+#include "frames/documentlist.h"
 
 // The money documents of one side, in or out.
-class w_report_in_out_query : public QueryWindow
+class w_report_in_out_query : public DocumentList
 {
 public:
     w_report_in_out_query();
 
-    void reopen() override;
-    void remove() override;
-
 protected:
     bool mayQuery() override;
-    void load(Rows &rows) override;
+    bool mayDo(Action action, const DocumentKind &kind) override;
 
 private:
-    bool mayTouch() const;
+    const QStringList &kindsOfSide() const; // that the box names
 };
