@@ -1,6 +1,7 @@
 // uses: docbench system
 #include "books.h"
 #include "books/costing.h"
+#include "books/money.h"
 #include "books/names.h"
 #include "books/numbers.h"
 #include "books/posting.h"
@@ -12,6 +13,7 @@
 #include "frames/listeditor.h"
 #include "runtime/boxes.h"
 #include "runtime/questions.h"
+#include "runtime/select.h"
 #include "system/register.h"
 
 #include <QApplication>
@@ -300,9 +302,10 @@ private slots:
         QCOMPARE(partyBalance("report_cred", "老王"), Decimal(208)); // 300 + 8 − 100
         QCOMPARE(partyBalance("report_debt", "果园"), Decimal(166)); // 200 + 36 − 20 − 50
         const auto account = [](const char *name) {
-            return database().number("select " + total("money_income-money_outlay") +
-                                         " from account_log where cac_name=? and itemmc=?",
-                                     {gs_cac_name, name});
+            Select balances(accountBalances());
+            balances.let({{"set", gs_cac_name}, {"from", "2000"}, {"to", "9999"}});
+            balances.where({"itemmc", Condition::Equals, name});
+            return Decimal::fromUnits(balances.texts("money_sum").value(0).toLongLong());
         };
         QCOMPARE(account("现金"), Decimal(1930)); // 1000 − 20 − 50 + 1000
         QCOMPARE(account("工行"), Decimal(4020)); // 5000 + 100 − 80 − 1000

@@ -47,7 +47,7 @@ QList<Table> registerOfTables()
         {"stock_log", "bh idbh rq types khmc" + G + "mdmc jhsl spjj jhje empname bz",
          "bh;spmc,rq,jhsl,mdmc;spmc,bh;khmc,spmc,bh;rq"},
         {"in_ex_log", "rq bh types khmc money_char ywy empname bank bz in_ex_flag account_rec ready_money",
-         "bh;rq;bank"},
+         "bh;rq;bank,types,rq,ready_money"},
         {"report_cred", "rq bh types khmc empname ywy bz ready_money", "bh;khmc,rq,ready_money"},
         {"report_debt", "rq bh types khmc empname ywy bz ready_money", "bh;khmc,rq,ready_money"},
         {"income_outlay", "rq bh types khmc money_char ywy empname bank account_rec ready_money", "bh"},
@@ -147,21 +147,9 @@ QList<std::pair<QString, QString>> views()
     QList<std::pair<QString, QString>> result;
     for (const QString stem : journals)
         result << std::pair(stem + "_log", journal(stem));
-    // The money journal as money received and paid. It keeps the refunds of returns negated.
-    const QString paid = "types in ('" + moneyKinds(false).join("','") + "')";
-    result << std::pair("money_log", "select id, cac_name, rq, bh, types, khmc, empname, ywy, bank, bz, "
-                                     "case when " +
-                                         paid +
-                                         " then 0 when types='库存退货' then -ready_money "
-                                         "else ready_money end as money_income, "
-                                         "case when types='销售退货' then -ready_money when " +
-                                         paid + " then ready_money else 0 end as money_outlay from in_ex_log");
-    // Everything that moved an account. Opening funds come before every date.
-    result << std::pair(
-        "account_log", "select cac_name, rq, bank as itemmc, money_income, money_outlay from money_log "
-                       "union all select cac_name, rq, account_in, money_je, 0 from account_inout "
-                       "union all select cac_name, rq, account_out, 0, money_je from account_inout "
-                       "union all select cac_name, '', bank, ready_money, 0 from income_outlay where types='建账金额'");
+    result << std::pair("money_log", "select id, cac_name, rq, bh, types, khmc, empname, ywy, bank, bz, " +
+                                         moneyReceived("ready_money") + " as money_income, " +
+                                         moneyPaid("ready_money") + " as money_outlay from in_ex_log");
     return result;
 }
 

@@ -1,5 +1,6 @@
 #include "system/queries.h"
 
+#include "books/money.h"
 #include "frames/tradelists.h"
 #include "system/w_report_in_out_query.h"
 
@@ -54,22 +55,12 @@ DocumentListFrame accountTransfers()
             .queriesAfterDelete = false};
 }
 
-QueryFrame accountBalances()
+QueryFrame accountSummary()
 {
-    // A period that ends before it starts holds no movement.
-    const QString sums = "select itemmc, " + total("case when rq<:from then money_income-money_outlay end") +
-                         " as earlier, " + total("case when rq>=:from then money_income end") + " as received, " +
-                         total("case when rq>=:from then money_outlay end") +
-                         " as paid from account_log where cac_name=:set and (rq<:to or rq<:from) group by itemmc";
-    const QString balances = "(select a.id, a.cac_name, a.itemmc, coalesce(earlier,0) as money_account,"
-                             " coalesce(received,0) as money_income, coalesce(paid,0) as money_outlay,"
-                             " coalesce(earlier+received-paid,0) as money_sum"
-                             " from itemmc_list a left join (" +
-                             sums + ") m on m.itemmc=a.itemmc)";
     return {.title = "帐户资金汇总表",
-            .views = {{.from = balances,
+            .views = {{.from = accountBalances(),
                        .columns = "itemmc money_account money_income money_outlay money_sum",
-                       .where = "cac_name=:set",
+                       .where = "",
                        .order = "id"}},
             .wait = Counting,
             .controls = {.query = "cb_4", .close = "cb_1"}};
@@ -89,5 +80,5 @@ void registerSystemQueries()
 
     registerWindow<w_report_in_out_query>("w_report_in_out_query");
     registerDocumentList("w_account_inout_query", accountTransfers());
-    registerQuery("w_report_day_bank_query", accountBalances());
+    registerQuery("w_report_day_bank_query", accountSummary());
 }
