@@ -5,12 +5,12 @@
 #include "books/posting.h"
 #include "books/sets.h"
 #include "books/tables.h"
+#include "desk.h"
 #include "docbench/register.h"
 #include "frames/document.h"
 #include "opsbench/register.h"
 #include "runtime/questions.h"
 
-#include <QLabel>
 #include <QRandomGenerator>
 #include <QTest>
 
@@ -29,7 +29,7 @@ static QStringList written(const QStringList &tableNames, const QString &number 
             for (const QString &column : source.columns) {
                 const bool isNumber = ::column(column).kind == Kind::Number;
                 const QString text = isNumber ? row.number(column).text() : row.text(column);
-                if (column != "rq" && column != key && !text.isEmpty() && text != "--")
+                if (column != "rq" && column != key && !row.value(column).isNull() && !text.isEmpty() && text != "--")
                     cells << column + '=' + text;
             }
             result << name + ": " + cells.join(' ');
@@ -63,172 +63,165 @@ class DocumentsTest : public QObject
 {
     Q_OBJECT
 
-    // A window of the program with a person before it.
-    struct Desk {
-        QPointer<Window> window;
-        explicit Desk(const QString &name, const QString &number = {}) : window(openWindow(name, number)) {}
-        ~Desk() { delete window; }
-
-        template<class W>
-        W *find(const QString &name) const
-        {
-            return window->findChild<W *>(name);
-        }
-        Grid *grid() const { return find<Grid>("dw_1"); }
-        Rows &rows() const { return grid()->rows(); }
-        void press(const QString &buttonName) const { find<QPushButton>(buttonName)->click(); }
-        QString number() const
-        {
-            for (const QLabel *label : window->findChildren<QLabel *>()) {
-                if (label->text().startsWith("单据编号"))
-                    return label->text().section(' ', 1);
-            }
-            return {};
-        }
-        void party(const QString &name) const
-        {
-            if (auto *box = find<ChoiceBox>("ddlb_1"))
-                box->setText(name);
-        }
-        // Into a cell, as a person types.
-        void type(int row, const QString &column, const QString &text) const
-        {
-            window->activateWindow();
-            if (!QTest::qWaitForWindowActive(window))
-                qFatal("the window stays inactive");
-            grid()->go(row, column);
-            auto *cell = grid()->findChild<QLineEdit *>("cellEditor");
-            cell->selectAll();
-            cell->insert(text);
-            grid()->acceptEdit();
-        }
-    };
-
 private slots:
     void initTestCase()
     {
         registerDocbenchWindows();
         registerOpsbenchWindows();
     }
-    void init()
-    {
-        database().open(freshBooks());
-        prepareBooks();
-        gstr_user = {AdministratorId, AdministratorName};
-        gs_cac_name = "甲";
-        createAccountSet("甲公司");
-        gstr_right = fullRights();
-        database().insert("commod", {{"cac_name", gs_cac_name},
-                                     {"spmc", "苹果"},
-                                     {"spbh", "A1"},
-                                     {"spdw", "箱"},
-                                     {"splb", "水果"},
-                                     {"spys", "红"},
-                                     {"ggxh", "大"},
-                                     {"spjj", Decimal(6)},
-                                     {"spsj1", Decimal(10)},
-                                     {"kcslmin", Decimal(2)}});
-        database().insert("commod_sptm", {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"sptm", "690"}});
-    }
+    void init() { openFruitShop(); }
     void cleanup() { database().close(); }
 
-    // One line of ten times three, a discount typed as 95, and 20 in money.
-    void signs_data()
+    // One line of ten times three, a discount typed as 95, and 20 in money: all that it adds to the books.
+    void everyRow_data()
+    {
+        QTest::addColumn<QString>("rows");
+        QTest::addColumn<QString>("said"); // after the confirmation
+        QTest::addColumn<QString>("amendmentAsks");
+        const auto add = [](const char *types, const char *rows, const char *said, const char *amendmentAsks) {
+            QTest::newRow(types) << rows << said << amendmentAsks;
+        };
+        add("销售", R"(
+clientml: khmc=张三 flag=客户
+in_ex_log: types=销售 khmc=张三 STAFF2 bank=银行 bz=急 , 累计应收款金额：8.5 in_ex_flag=销 account_rec=20 ready_money=20
+itemmc_list: itemmc=银行
+report_cred: types=销售 khmc=张三 STAFF bz=急 ready_money=8.5
+stock_log: idbh=1 types=销售 khmc=张三 APPLES mdmc=仓库 jhsl=-3 spjj=6 jhje=-18 empname=系统管理员 bz=急
+ware_sales_mx: idbh=1 APPLES mdmc=仓库 spsj=10 xssl=3 xsje=30 zk=0.95 zkje=28.5 xscb=6
+ware_sales_title: khmc=张三 empname=小李 demo=急 , 累计应收款金额：8.5 ywy=系统管理员 money_char=贰拾捌元伍角整 itemmc=银行 je_sum=28.5 ready_money=20)",
+            "销售款未收取，已计入应收帐款! 是否打印销售单? 是否继续录入新单据?", "是否重新打印销售单");
+        add("销售退货", R"(
+clientml: khmc=张三 flag=客户
+in_ex_log: types=销售退货 khmc=张三 STAFF2 bank=银行 bz=急 account_rec=-20 ready_money=-20
+itemmc_list: itemmc=银行
+report_cred: types=销售退货 khmc=张三 STAFF bz=急 ready_money=-8.5
+stock_log: idbh=1 types=销售退货 khmc=张三 APPLES mdmc=仓库 jhsl=3 spjj=6 jhje=18 empname=系统管理员 bz=急
+ware_sales_reback_mx: idbh=1 APPLES mdmc=仓库 spsj=10 xssl=-3 xsje=-30 zk=0.95 zkje=-28.5 xscb=-6
+ware_sales_reback_title: khmc=张三 empname=小李 demo=急 ywy=系统管理员 money_char=负贰拾捌元伍角整 itemmc=银行 je_sum=-28.5 ready_money=-20)",
+            "退货款未支付，已冲减应收帐款! 是否打印退货单? 是否继续录入新单据?", "是否打印退货单?");
+        add("进货", R"(
+clientml: khmc=张三 flag=供货商
+commod: spmc=苹果 splb=水果 spbh=A1 ggxh=大 spys=红 spdw=箱 spjj=10 spsj1=10 kcslmin=2
+in_ex_log: types=进货 khmc=张三 STAFF2 bank=银行 bz=急 in_ex_flag=购 account_rec=20 ready_money=20
+itemmc_list: itemmc=银行
+report_debt: types=进货 khmc=张三 STAFF bz=急 ready_money=8.5
+stock_log: idbh=1 types=进货 khmc=张三 APPLES mdmc=仓库 jhsl=3 spjj=10 jhje=30 empname=系统管理员 bz=急
+ware_stock_mx: idbh=1 APPLES mdmc=仓库 spjj=10 jhsl=3 ysje=30 zk=0.95 zkje=28.5
+ware_stock_title: khmc=张三 empname=小李 demo=急 ywy=系统管理员 money_char=贰拾捌元伍角整 itemmc=银行 je_sum=28.5 ready_money=20)",
+            "进货款未支付，已计入应付帐款! 是否打印采购进货单? 是否继续录入新单据?", "是否重新打印采购进货单?");
+        add("库存退货", R"(
+clientml: khmc=张三 flag=供货商
+commod: spmc=苹果 splb=水果 spbh=A1 ggxh=大 spys=红 spdw=箱 spjj=10 spsj1=10 kcslmin=2
+in_ex_log: types=库存退货 khmc=张三 STAFF2 bank=银行 bz=急 account_rec=-20 ready_money=-20
+itemmc_list: itemmc=银行
+report_debt: types=库存退货 khmc=张三 STAFF bz=急 ready_money=-8.5
+stock_log: idbh=1 types=库存退货 khmc=张三 APPLES mdmc=仓库 jhsl=-3 spjj=10 jhje=-30 empname=系统管理员 bz=急
+ware_stock_reback_mx: idbh=1 APPLES mdmc=仓库 spjj=10 jhsl=-3 ysje=-30 zk=0.95 zkje=-28.5
+ware_stock_reback_title: khmc=张三 empname=小李 demo=急 ywy=系统管理员 money_char=负贰拾捌元伍角整 itemmc=银行 je_sum=-28.5 ready_money=-20)",
+            "退货款未收取，已冲减应付帐款! 是否打印退货单? 是否继续录入新单据?", "是否打印进货退货单?");
+        add("库存调拨", R"(
+commod: spmc=苹果 splb=水果 spbh=A1 ggxh=大 spys=红 spdw=箱 spjj=10 spsj1=10 kcslmin=2
+mdmc_list: mdmc=分店
+stock_log: idbh=1 types=库存调拨 APPLES mdmc=仓库 jhsl=-3 spjj=10 jhje=-30 empname=系统管理员
+stock_log: idbh=1 types=库存调拨 APPLES mdmc=分店 jhsl=3 spjj=10 jhje=30 empname=系统管理员
+ware_stock_remove_mx: idbh=1 types=库存调拨 empname=系统管理员 APPLES mdmc1=仓库 mdmc2=分店 spjj=10 dbsl=3 dbje=30 zk=0.95 zkje=28.5)",
+            "是否打印仓库调拨单", "是否重新打印仓库调拨单");
+    }
+    void everyRow()
+    {
+        QFETCH(QString, rows);
+        rows.replace("APPLES", "spmc=苹果 spbh=A1 sptm=690 splb=水果 ggxh=大 ggdw=箱 spys=红")
+            .replace("STAFF2", "ywy=系统管理员 empname=小李")
+            .replace("STAFF", "empname=小李 ywy=系统管理员");
+        QStringList expected = rows.trimmed().split('\n');
+        expected << "ggdw_list: ggdw=箱"
+                 << "ggxh_list: ggxh=大"
+                 << "splb_list: splb=水果";
+        expected.sort();
+        const DocumentKind &kind = documentKind(QTest::currentDataTag());
+        const QStringList before = everything();
+        const auto added = [&] {
+            QStringList result = everything();
+            for (const QString &row : before)
+                result.removeOne(row);
+            return result;
+        };
+
+        PreparedAnswers person({Answer::Yes});
+        Desk desk(kind.window);
+        const QString number = desk.number();
+        const QDate day = QDate::currentDate().addDays(-3);
+        desk.find<DateBox>("uo_1")->setDate(day);
+        desk.party("张三");
+        desk.press("cb_1");
+        desk.type(0, "spmc", "苹果");
+        desk.type(0, kind.goods.amounts.first().price, "10");
+        desk.type(0, kind.goods.quantity, "3");
+        desk.type(0, "zk", "95");
+        if (kind.isPaid()) {
+            desk.find<ChoiceBox>("ddlb_2")->setText("小李");
+            desk.find<ChoiceBox>("ddlb_4")->setText("银行");
+            desk.find<EditBox>("sle_2")->setText("急");
+            desk.find<AmountBox>("sle_1")->setAmount(20);
+        } else {
+            desk.type(0, "mdmc2", "分店");
+        }
+        desk.press("cb_3");
+        QTEST(person.said().mid(1).join(' '), "said");
+        QVERIFY(!desk.window || !desk.window->isVisible());
+        QCOMPARE(added(), expected);
+
+        for (int time = 0; time < 2; ++time) {
+            Desk again(kind.amendWindow, number);
+            if (kind.isPaid())
+                QCOMPARE(again.text("st_10") + ' ' + again.find<AmountBox>("sle_1")->text(), "28.50 20.00");
+            person.next({Answer::Yes});
+            again.press("cb_3");
+            QTEST(person.said().last(), "amendmentAsks");
+            QCOMPARE(added(), expected);
+        }
+        for (const Table &table : tables()) {
+            if (table.columns.contains("rq") && table.columns.contains("bh")) {
+                for (const Record &row : database().rows("select bh, rq from " + table.name))
+                    QCOMPARE(row.text("bh") + row.text("rq").left(10), number + day.toString(Qt::ISODate));
+            }
+        }
+    }
+
+    // Goods worth 10, and so much money.
+    void moreOrJustEnoughMoney_data()
     {
         QTest::addColumn<QString>("types");
-        QTest::addColumn<QString>("header"); // total, money
-        QTest::addColumn<QString>("line");   // discount, quantity, both amounts
-        QTest::addColumn<QString>("moved");
-        QTest::addColumn<QString>("client");   // what he owes
-        QTest::addColumn<QString>("supplier"); // what he is owed
-        QTest::addColumn<QString>("journal");
-        QTest::addColumn<QString>("notice");
-        QTest::newRow("sale") << "销售"
-                              << "28.5 20"
-                              << "0.95 3 30 28.5"
-                              << "-3"
-                              << "8.5"
-                              << "0"
-                              << "20"
-                              << "销售款未收取，已计入应收帐款!";
-        QTest::newRow("sales return") << "销售退货"
-                                      << "-28.5 -20"
-                                      << "0.95 -3 -30 -28.5"
-                                      << "3"
-                                      << "-8.5"
-                                      << "0"
-                                      << "-20"
-                                      << "退货款未支付，已冲减应收帐款!";
-        QTest::newRow("purchase") << "进货"
-                                  << "28.5 20"
-                                  << "0.95 3 30 28.5"
-                                  << "3"
-                                  << "0"
-                                  << "8.5"
-                                  << "20"
-                                  << "进货款未支付，已计入应付帐款!";
-        QTest::newRow("purchase return") << "库存退货"
-                                         << "-28.5 -20"
-                                         << "0.95 -3 -30 -28.5"
-                                         << "-3"
-                                         << "0"
-                                         << "-8.5"
-                                         << "-20"
-                                         << "退货款未收取，已冲减应付帐款!";
+        QTest::addColumn<int>("money");
+        QTest::addColumn<QString>("debt"); // and the notice
+        const std::tuple<const char *, int, const char *> cases[] = {
+            {"销售", 10, ""},
+            {"销售", 12, "-2收款有结余，结余金额冲减应收帐款!"},
+            {"进货", 12, "-2支付款有结余，结余金额冲减应付帐款!"},
+            {"进货", -2, "12进货款未支付，已计入应付帐款!"},
+            {"销售退货", -10, ""},
+            {"销售退货", 12, "2退货款有结余，结余金额计入应收帐款!"},
+            {"库存退货", -12, "2退货款有结余，结余金额计入应付帐款!"},
+        };
+        for (const auto &[types, money, debt] : cases)
+            QTest::addRow("%s %d", types, money) << types << money << debt;
     }
-    void signs()
+    void moreOrJustEnoughMoney()
     {
         QFETCH(QString, types);
+        QFETCH(int, money);
         const DocumentKind &kind = documentKind(types);
-        const GoodsRules &rules = kind.goods;
-        PreparedAnswers person;
-
-        QString number;
-        const auto check = [&] {
-            const auto header = database().row("select * from " + kind.header + " where bh=?", {number});
-            const auto line = database().row("select * from " + kind.lines + " where bh=?", {number});
-            QVERIFY(header && line);
-            QTEST(header->number("je_sum").text() + ' ' + header->number("ready_money").text(), "header");
-            QStringList figures = {line->number("zk").text(), line->number(rules.quantity).text()};
-            for (const LineAmount &amount : rules.amounts)
-                figures << line->number(amount.column).text();
-            QTEST(figures.join(' '), "line");
-            QTEST(stockOnHand("苹果").text(), "moved");
-            QTEST(partyBalance("report_cred", "张三").text(), "client");
-            QTEST(partyBalance("report_debt", "张三").text(), "supplier");
-            const Records journal = database().rows("select * from in_ex_log");
-            QCOMPARE(journal.size(), 1);
-            QTEST(journal.first().number("ready_money").text(), "journal");
-            QTEST(journal.first().number("account_rec").text(), "journal");
-        };
-        {
-            Desk desk(kind.window);
-            number = desk.number();
-            desk.party("张三");
-            desk.press("cb_1");
-            desk.type(0, "spmc", "苹果");
-            QCOMPARE(desk.rows().text(0, "ggdw"), "箱");
-            desk.type(0, rules.amounts.first().price, "10");
-            desk.type(0, rules.quantity, "3");
-            desk.type(0, "zk", "95");
-            desk.find<AmountBox>("sle_1")->setAmount(20);
-            person.next({Answer::Yes, Answer::No, Answer::No});
-            desk.press("cb_3");
-            const QStringList said = person.said();
-            QTEST(said.value(1), "notice");
-            QVERIFY(!desk.window || !desk.window->isVisible());
-        }
-        check();
-        const QStringList before = everything();
-        for (int time = 0; time < 2; ++time) {
-            Desk desk(kind.amendWindow, number);
-            QCOMPARE(desk.find<QLabel>("st_10")->text(), "28.50");
-            QCOMPARE(desk.find<AmountBox>("sle_1")->amount().text(), "20");
-            person.next({Answer::Yes, Answer::No});
-            desk.press("cb_3");
-            check();
-            QCOMPARE(everything(), before);
-        }
+        PreparedAnswers person({Answer::Yes});
+        Desk desk(kind.window);
+        desk.party("张三");
+        desk.press("cb_1");
+        desk.type(0, "spmc", "苹果");
+        desk.type(0, kind.goods.amounts.first().price, "10.004"); // the total is rounded before the debt is found
+        desk.find<AmountBox>("sle_1")->setAmount(money);
+        desk.press("cb_3");
+        QTEST(database().number("select ready_money from " + kind.goods.ledger).text() +
+                  person.said().filter("帐款").join(""),
+              "debt");
     }
 
     // The kinds without money, from the window to the books, and amended twice.
@@ -326,33 +319,56 @@ private slots:
         }
     }
 
-    void everyRowOfASale()
+    void newGoodsEnterTheCatalogue()
     {
-        PreparedAnswers person({Answer::Yes, Answer::No, Answer::No});
-        Desk desk("w_ware_sales");
-        const QString number = desk.number();
-        desk.party("新客户");
+        PreparedAnswers person({Answer::Yes});
+        Desk desk("w_ware_stock");
+        desk.party("农场");
         desk.press("cb_1");
-        desk.type(0, "spmc", "新商品");
-        desk.type(0, "spsj", "2.5");
-        desk.type(0, "mdmc", "分店");
-        desk.find<EditBox>("sle_2")->setText("急");
+        desk.type(0, "spmc", "梨");
+        desk.type(0, "spjj", "2.5");
+        desk.type(0, "spys", "黄");
+        desk.type(0, "splb", "");
         desk.press("cb_3");
-        QCOMPARE(
-            written({"ware_sales_title", "ware_sales_mx", "stock_log", "in_ex_log", "report_cred"}, number),
-            QStringList({"in_ex_log: types=销售 khmc=新客户 ywy=系统管理员 empname=系统管理员 bank=现金 "
-                         "bz=急 , 累计应收款金额：2.5 in_ex_flag=销 account_rec=0 ready_money=0",
-                         "report_cred: types=销售 khmc=新客户 empname=系统管理员 ywy=系统管理员 bz=急 ready_money=2.5",
-                         "stock_log: idbh=1 types=销售 khmc=新客户 spmc=新商品 ggdw=个 mdmc=分店 jhsl=-1 spjj=0 "
-                         "jhje=0 empname=系统管理员 bz=急",
-                         "ware_sales_mx: idbh=1 spmc=新商品 ggdw=个 mdmc=分店 spsj=2.5 xssl=1 xsje=2.5 zk=1 "
-                         "zkje=2.5 xscb=0",
-                         "ware_sales_title: khmc=新客户 empname=系统管理员 demo=急 , 累计应收款金额：2.5 "
-                         "ywy=系统管理员 money_char=贰元伍角整 itemmc=现金 je_sum=2.5 ready_money=0"}));
-        QVERIFY(namesOf(Role::Party, "客户").contains("新客户"));
-        QVERIFY(namesOf(Role::Goods).contains("新商品"));
-        QVERIFY(namesOf(Role::Warehouse).contains("分店"));
-        QVERIFY(!namesOf(Role::Category).contains("--"));
+        QCOMPARE(written({"commod"}).filter("梨"),
+                 QStringList("commod: spmc=梨 spys=黄 spdw=个 spjj=2.5 spsj1=0 spsj2=0 spsj3=0 kcslmin=0 idbh=1"));
+        QCOMPARE(database().text("select splb from stock_log"), "--"); // what was emptied, too
+        QCOMPARE(namesOf(Role::Category), QStringList());
+    }
+
+    void aDeletedDocumentStaysDeleted()
+    {
+        PreparedAnswers person({Answer::Yes});
+        const DocumentKind &kind = documentKind("销售");
+        Desk desk(kind.window);
+        const QString number = desk.number();
+        desk.party("张三");
+        desk.press("cb_1");
+        desk.type(0, "spmc", "苹果");
+        desk.press("cb_3");
+        Desk again(kind.amendWindow, number);
+        again.type(0, "xssl", "2");
+        deleteDocument(kind, number);
+        const QStringList before = everything();
+        person.next({Answer::Yes});
+        again.press("cb_3");
+        QCOMPARE(person.said().last(), "保存失败!\n单据 " + number + " 已经删除");
+        QCOMPARE(everything(), before);
+        QCOMPARE(again.cells(0, "xssl"), "2");
+    }
+
+    void aNumberTakenMeanwhileErasesNothing()
+    {
+        PreparedAnswers person({Answer::Yes});
+        Desk desk("w_ware_sales");
+        desk.party("张三");
+        desk.press("cb_1");
+        desk.type(0, "spmc", "苹果");
+        store("account_inout", {{"bh", desk.number()}});
+        const QStringList before = everything();
+        desk.press("cb_3");
+        QVERIFY(person.said().last().startsWith("保存失败!"));
+        QCOMPARE(everything(), before);
     }
 
     void aTransferMovesOnlyWhereGoodsStand()
@@ -659,7 +675,7 @@ private slots:
                 const int sign = types.endsWith("退货") ? -1 : 1;
                 const Decimal money = paper.header.number("ready_money");
                 count(expected, debt, (total.rounded(2) - money) * sign);
-                count(expected, paper.header.text("itemmc") + types, money * sign);
+                count(expected, paper.header.text("itemmc"), types == "销售" || types == "库存退货" ? money : -money);
             }
         }
         for (const Record &row :
@@ -669,10 +685,10 @@ private slots:
             for (int i = 0; i < 5; ++i)
                 found[ledger + QString("户%1").arg(i)] = partyBalance(ledger, QString("户%1").arg(i));
         }
-        for (const Record &row :
-             database().rows("select bank, types, " + total("ready_money") + " n from in_ex_log group by bank, types"))
-            found[row.text("bank") + row.text("types")] = row.number("n");
-        QVERIFY(expected.size() > 25);
+        for (const Record &row : database().rows("select itemmc, " + total("money_income - money_outlay") +
+                                                 " n from account_log group by itemmc"))
+            found[row.text("itemmc")] = row.number("n");
+        QVERIFY(expected.size() > 20);
         QCOMPARE(found.keys(), expected.keys());
         for (const QString &name : expected.keys())
             QVERIFY2(found[name] == expected[name],

@@ -22,8 +22,12 @@ const QString EarlierDebt = QStringLiteral("前期应收款金额：");
 
 QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
 {
+    // Narrower than in lists, so that most of a line fits a small screen.
+    const QHash<QString, int> widths = {{"spbh", 9}, {rules.quantity, 8}, {"zk", 5},
+                                        {"mdmc", 9}, {"ggxh", 9},         {"splb", 9}};
     QList<Column> result = columns(form.columns);
     for (Column &column : result) {
+        column.width = widths.value(column.name, column.width);
         column.readOnly = std::any_of(rules.amounts.begin(), rules.amounts.end(),
                                       [&](const LineAmount &amount) { return amount.column == column.name; });
     }
@@ -90,7 +94,7 @@ QLayout *DocumentWindow::makeTopLine()
     m_numberText->setTextInteractionFlags(Qt::TextSelectableByMouse);
     QLabel *keys = caption(m_form.tabAddsLine ? QStringLiteral("回车：下一格　Tab：增加行　F4：选项列表")
                                               : QStringLiteral("回车：下一格　F4：选项列表"));
-    keys->setEnabled(false);
+    keys->setForegroundRole(QPalette::PlaceholderText);
 
     auto *line = new QHBoxLayout;
     line->addWidget(m_numberText, 1);

@@ -20,6 +20,7 @@ public:
         : QWidget(over, Qt::ToolTip | Qt::BypassGraphicsProxyWidget), m_text(text)
     {
         setObjectName("gnv_tooltipbox");
+        setAccessibleDescription(text);
         setAttribute(Qt::WA_DeleteOnClose);
         setAttribute(Qt::WA_ShowWithoutActivating);
         setAttribute(Qt::WA_TransparentForMouseEvents);

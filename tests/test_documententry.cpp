@@ -1,0 +1,302 @@
+// uses: docbench
+// What the window of a goods document does while it is filled in; test_documents.cpp looks at what it stores.
+#include "books.h"
+#include "books/names.h"
+#include "books/tables.h"
+#include "desk.h"
+#include "docbench/register.h"
+#include "runtime/questions.h"
+#include "test_person.h"
+
+#include <QAbstractItemView>
+
+class DocumentEntryTest : public QObject
+{
+    Q_OBJECT
+
+    static void startWithApples(const Desk &desk, const QString &party = "张三")
+    {
+        desk.party(party);
+        desk.press("cb_1");
+        desk.type(0, "spmc", "苹果");
+    }
+
+    // The number of a stored document of one box of apples.
+    static QString stored(const DocumentKind &kind)
+    {
+        PreparedAnswers person({Answer::Yes});
+        Desk desk(kind.window);
+        const QString number = desk.number();
+        startWithApples(desk);
+        desk.press("cb_3");
+        return number;
+    }
+
+    static void typeInto(QWidget *box, const QString &text)
+    {
+        box->setFocus();
+        auto *line = box->inherits("QLineEdit") ? static_cast<QLineEdit *>(box) : box->findChild<QLineEdit *>();
+        line->selectAll();
+        line->insert(text);
+    }
+
+private slots:
+    void initTestCase() { registerDocbenchWindows(); }
+    void init() { openFruitShop(); }
+    void cleanup() { database().close(); }
+
+    void linesAreFilledAndCounted_data()
+    {
+        QTest::addColumn<QString>("window");
+        QTest::addColumn<QString>("typed"); // after the apples; "+" adds a line
+        QTest::addColumn<QString>("columns");
+        QTest::addColumn<QString>("cells"); // of the last line
+        const std::array<const char *, 4> cases[] = {
+            {"w_ware_sales", "", "spbh sptm ggdw splb spsj xscb zkje", "A1 690 箱 水果 10 6 10"},
+            {"w_ware_sales", "zk=150 xssl=2", "zk zkje", "1.5 30"},
+            {"w_ware_sales", "zk=100", "zk", "1"},
+            {"w_ware_sales", "xssl=5 zk=90 spsj=8 +", "spmc xssl spsj zk zkje", "苹果 1 8 1 8"},
+            {"w_ware_sales", "spsj=8 spmc=梨", "spmc spsj", "梨 8"},
+            {"w_ware_sales", "spsj=8 spbh=Z9", "spmc spsj", "苹果 8"},
+            {"w_ware_sales", "spmc=梨 zk=90 spbh=Z9 spbh=A1", "spmc zk", "苹果 1"},
+            {"w_ware_sales_reback", "", "xssl spsj xscb zkje", "-1 10 -6 -10"},
+            {"w_ware_sales_reback", "xssl=4 spsj=-12.5 zk=-0.9 xscb=8", "xssl spsj xsje zkje xscb",
+             "-4 12.5 -50 -45 -8"},
+            {"w_ware_sales_reback", "+", "spmc xssl spsj ggdw", " -1 0 个"},
+            {"w_ware_stock", "jhsl=-2", "spjj zkje", "6 -12"},
+            {"w_ware_stock_reback", "jhsl=2", "jhsl spjj zkje", "-2 6 -12"},
+            {"w_ware_stock_remove", "mdmc2=分店 +", "spmc dbsl mdmc1 mdmc2", " 0 仓库 "},
+        };
+        for (const auto &[window, typed, columns, cells] : cases)
+            QTest::addRow("%s %s", window, typed) << window << typed << columns << cells;
+    }
+    void linesAreFilledAndCounted()
+    {
+        QFETCH(QString, window);
+        QFETCH(QString, typed);
+        QFETCH(QString, columns);
+        Desk desk(window);
+        startWithApples(desk);
+        for (const QString &cell : typed.split(' ', Qt::SkipEmptyParts)) {
+            if (cell == "+")
+                desk.press("cb_1");
+            else
+                desk.type(0, cell.section('=', 0, 0), cell.section('=', 1));
+        }
+        QTEST(desk.cells(desk.rows().count() - 1, columns), "cells");
+    }
+
+    void enterToTheEndOfALineKeepsWhatWasTyped()
+    {
+        for (const char *types : {"销售", "销售退货", "进货", "库存退货", "库存调拨"}) {
+            const DocumentKind &kind = documentKind(types);
+            const QString price = kind.goods.amounts.first().price;
+            Desk desk(kind.window);
+            startWithApples(desk);
+            desk.type(0, price, "8");
+            desk.type(0, "zk", "90");
+            if (auto *party = desk.find<ChoiceBox>("ddlb_1"))
+                party->setFocus();
+            type(QString(20, '\r'));
+            QCOMPARE(desk.grid()->currentColumn(), "spdemo");
+            QCOMPARE(desk.cells(0, price + " zk"), "8 0.9");
+        }
+    }
+
+    void enterOnANamePricesOnlyLinesThatAreNotStored()
+    {
+        const QString number = stored(documentKind("销售"));
+        database().run("update commod set ggxh='小'");
+        Desk desk("w_ware_sales_modify", number);
+        desk.type(0, "spmc", "苹果"); // as it is
+        type("\r");
+        QCOMPARE(desk.cells(0, "ggxh"), "大");
+        type("\t\r");
+        QCOMPARE(desk.cells(1, "ggxh"), "小");
+    }
+
+    void whatIsMissingIsSaid_data()
+    {
+        QTest::addColumn<QString>("types");
+        QTest::addColumn<bool>("amends");
+        QTest::addColumn<QString>("typed"); // or the button pressed without a party
+        QTest::addColumn<QString>("said");
+        const std::tuple<const char *, bool, const char *, const char *> cases[] = {
+            {"销售", false, "cb_3", "先选择客户名称!"},
+            {"销售", true, "cb_3", "请选择客户单位!"},
+            {"销售", true, "cb_1", "先选择客户名称!"},
+            {"销售退货", false, "cb_1", "请先选择客户名称!"},
+            {"销售退货", true, "cb_5", "先选择客户名称!"},
+            {"库存退货", true, "cb_3", "先选择供货商!"},
+            {"销售", false, "spmc= spsj=", "第1行商品名称不能空缺!"},
+            {"销售", false, "xscb=", "第1行数量、价格、折扣不能为空缺!"},
+            {"销售", true, "zk=", "第1行数量、价格、折扣不能空缺!"},
+            {"销售退货", false, "xssl=0 spsj=", "第1行退货数量不能空缺!"},
+            {"库存退货", false, "jhsl=0 spjj=", "第1行退货价格、折扣信息不能空缺!"},
+            {"库存退货", true, "jhsl=0 zk=", "第1行退货数量不能空缺!"},
+            {"库存调拨", false, "dbsl=", "第1行调拨数量、价格、折扣信息不能空缺!"},
+        };
+        for (const auto &[types, amends, typed, said] : cases)
+            QTest::addRow("%s %d %s", types, amends, typed) << types << amends << typed << said;
+    }
+    void whatIsMissingIsSaid()
+    {
+        QFETCH(QString, types);
+        QFETCH(bool, amends);
+        QFETCH(QString, typed);
+        const DocumentKind &kind = documentKind(types);
+        Desk desk(amends ? kind.amendWindow : kind.window, amends ? stored(kind) : QString());
+        PreparedAnswers person({Answer::Yes});
+        if (typed.startsWith("cb_")) {
+            desk.party("");
+            desk.press(typed);
+        } else {
+            if (!amends)
+                startWithApples(desk);
+            for (const QString &cell : typed.split(' '))
+                desk.type(0, cell.section('=', 0, 0), cell.section('=', 1));
+            desk.press("cb_3");
+        }
+        QTEST(person.said().last(), "said");
+        QVERIFY(desk.window->isVisible());
+    }
+
+    // No figure runs into the operator's words, and none of another client or an earlier save stays.
+    void theRemarkOfASale()
+    {
+        for (const auto &[khmc, debt] : {std::pair("张三", 100), {"李四", -50}})
+            store("report_cred", {{"khmc", khmc}, {"ready_money", Decimal(debt)}});
+        PreparedAnswers person({Answer::Yes});
+        const auto saved = [] { return database().text("select demo from ware_sales_title"); };
+        Desk desk("w_ware_sales");
+        const QString number = desk.number();
+        QVERIFY(QTest::qWaitForWindowActive(desk.window));
+        auto *remark = desk.find<EditBox>("sle_2");
+        remark->setText("3号送货");
+        for (const auto &[khmc, text] : {std::pair("李四", "前期应收款金额：-50 3号送货"), {"王五", "3号送货"}}) {
+            typeInto(desk.find<ChoiceBox>("ddlb_1"), khmc);
+            type("\t");
+            QCOMPARE(remark->text(), text);
+        }
+        startWithApples(desk, "王五");
+        typeInto(desk.find<ChoiceBox>("ddlb_1"), "张三");
+        desk.press("cb_3"); // without leaving the box
+        QCOMPARE(saved(), "前期应收款金额：100 3号送货 , 累计应收款金额：110");
+        {
+            Desk again("w_ware_sales_modify", number);
+            again.type(0, "xssl", "2");
+            again.find<EditBox>("sle_2")->setText(saved() + "，已送");
+            person.next({Answer::Yes});
+            again.press("cb_3");
+            QCOMPARE(saved(), "前期应收款金额：100 3号送货，已送 , 累计应收款金额：120");
+        }
+        Desk again("w_ware_sales_modify", number);
+        typeInto(again.find<ChoiceBox>("ddlb_1"), "王五");
+        again.find<AmountBox>("sle_1")->setAmount(20);
+        person.next({Answer::Yes});
+        again.press("cb_3");
+        QCOMPARE(saved(), "3号送货，已送");
+    }
+
+    void theMoneyIsStoredAsItIsShown()
+    {
+        PreparedAnswers person({Answer::Yes});
+        Desk desk("w_ware_sales");
+        startWithApples(desk);
+        typeInto(desk.find<AmountBox>("sle_1"), "9.996");
+        desk.press("cb_3");
+        QCOMPARE(database().number("select ready_money from in_ex_log").text(), "10");
+        QCOMPARE(database().integer("select count(*) from report_cred"), 0);
+    }
+
+    void enterInTheEmptyPartyBoxOffersAllAndAScanTakesTheWaitingLine()
+    {
+        QList<std::optional<Record>> scans = {goodsWithBarcode("690"), goodsWithBarcode("690"), std::nullopt};
+        registerChooser("w_sptm_query", [&](const Record &) { return scans.takeFirst(); });
+        registerChooser("w_gysml_find", [](const Record &) { return Record{{"khmc", "零售客户"}}; });
+        Desk desk("w_ware_sales_reback");
+        QVERIFY(QTest::qWaitForWindowActive(desk.window));
+        type("\r");
+        QCOMPARE(desk.rows().count(), 1);
+        desk.press("cb_5");
+        QCOMPARE(desk.rows().count(), 2);
+        QCOMPARE(desk.cells(0, "spmc xssl spsj xscb"), "苹果 -1 10 -6");
+        QCOMPARE(desk.text("st_10"), "20.00");
+    }
+
+    void aDoubleClickPicksAPrice()
+    {
+        registerChooser("w_commod_lsjchoose", [](const Record &) { return Record{{"spsj", Decimal(9)}}; });
+        registerChooser("w_commod_cbjchoose", [](const Record &goods) {
+            return Record{{"spjj", goodsNamed(goods.text("spmc"))->number("spjj") + 1}};
+        });
+        Desk desk("w_ware_sales_reback");
+        startWithApples(desk);
+        for (const char *column : {"spsj", "xscb", "xssl"})
+            emit desk.grid()->cellDoubleClicked(0, column);
+        QCOMPARE(desk.cells(0, "spsj xscb zkje"), "9 -7 -9");
+        QCOMPARE(desk.text("st_10"), "9.00");
+    }
+
+    void aCategoryNarrowsTheGoodsOffered()
+    {
+        store("commod", {{"spmc", "白菜"}, {"splb", "蔬菜"}});
+        Desk desk("w_ware_stock");
+        desk.party("农场");
+        desk.press("cb_1");
+        desk.type(0, "splb", "蔬菜");
+        desk.grid()->go(0, "spmc");
+        press(Qt::Key_F4);
+        auto *list = qobject_cast<QAbstractItemView *>(QApplication::activePopupWidget());
+        QVERIFY(list);
+        QCOMPARE(list->model()->rowCount(), 1);
+        QCOMPARE(list->model()->index(0, 0).data().toString(), "白菜");
+        list->hide();
+    }
+
+    void aClickTellsTheStock()
+    {
+        Desk desk("w_ware_sales");
+        startWithApples(desk);
+        for (const auto &[received, tip] : {std::pair("2", "2 库存不足"), {"0.346", "2.35"}}) { // the least is 2
+            store("stock_log", {{"spmc", "苹果"}, {"jhsl", Decimal::parse(received)}});
+            emit desk.grid()->cellClicked(0, "spmc");
+            QCOMPARE(desk.find<QWidget>("gnv_tooltipbox")->accessibleDescription().simplified(), tip);
+        }
+    }
+
+    void costsAreHiddenFromWhoMayNotSeeThem()
+    {
+        gstr_right[rt_hide_cost] = "Y";
+        const std::pair<const char *, const char *> cases[] = {{"w_ware_sales", "xscb"},
+                                                               {"w_ware_sales_reback", "xscb"},
+                                                               {"w_ware_stock", "spjj ysje"},
+                                                               {"w_ware_stock_reback", "spjj ysje"},
+                                                               {"w_ware_stock_remove", "spjj dbje zkje"}};
+        for (const auto &[window, costs] : cases) {
+            Desk desk(window);
+            QStringList hidden;
+            for (const Column &column : desk.rows().columns()) {
+                if (desk.grid()->isColumnHidden(desk.rows().column(column.name)))
+                    hidden << column.name;
+            }
+            QCOMPARE(hidden.join(' '), costs);
+        }
+    }
+
+    void escapeThrowsNoDocumentAway()
+    {
+        PreparedAnswers person;
+        Desk desk("w_ware_sales");
+        startWithApples(desk);
+        press(Qt::Key_Escape);
+        QVERIFY(desk.window && desk.window->isVisible());
+        desk.press("cb_2");
+        press(Qt::Key_Escape);
+        QVERIFY(!desk.window || !desk.window->isVisible());
+        QCOMPARE(person.said(), QStringList());
+    }
+};
+
+QTEST_MAIN(DocumentEntryTest)
+#include "test_documententry.moc"
