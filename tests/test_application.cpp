@@ -1,6 +1,7 @@
 #include "runtime/application.h"
 #include "runtime/database.h"
 #include "runtime/questions.h"
+#include "runtime/window.h"
 
 #include <QPushButton>
 #include <QTest>
@@ -19,6 +20,29 @@ private slots:
             QTest::mouseClick(&button, Qt::LeftButton);
             QCOMPARE(answers.said().size(), 1);
         }
+    }
+
+    void aWindowSurvivesAFailureOfItsCloseQuestion()
+    {
+        static bool fails = true;
+        struct Document : Window {
+            bool mayClose() override { return !fails || database().integer("select 1"); }
+        };
+        registerWindow<Document>("document");
+        PreparedAnswers answers;
+        Window *window = openWindow("document");
+        QVERIFY(!window->close() && window->isVisible());
+        QCOMPARE(answers.said().size(), 1);
+        fails = false;
+        QVERIFY(window->close() && !liveWindow("document"));
+    }
+
+    void aWindowThatCannotBeMadeSaysSo()
+    {
+        registerWindow("broken", []() -> Window * { throw std::runtime_error("no memory"); });
+        PreparedAnswers answers;
+        QVERIFY(!openWindow("broken"));
+        QCOMPARE(answers.said(), QStringList("no memory"));
     }
 };
 

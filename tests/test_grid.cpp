@@ -3,6 +3,7 @@
 #include "runtime/questions.h"
 #include "runtime/window.h"
 
+#include <QInputMethodEvent>
 #include <QMessageBox>
 #include <QSignalSpy>
 #include <QTest>
@@ -17,6 +18,22 @@ static QString cells(const Rows &rows)
     return lines.join(' ');
 }
 
+static void activate(QWidget &window)
+{
+    window.show();
+    window.activateWindow();
+    if (!QTest::qWaitForWindowActive(&window))
+        qFatal("the window stays inactive");
+}
+
+// What an input method sends: the letters being spelt, or the word chosen.
+static void compose(const QString &spelt, const QString &chosen = {})
+{
+    QInputMethodEvent event(spelt, {});
+    event.setCommitString(chosen);
+    QApplication::sendEvent(QApplication::focusWidget(), &event);
+}
+
 // A real grid in a real window, driven with real keys.
 class GridTest : public QObject
 {
@@ -28,6 +45,7 @@ class GridTest : public QObject
         QLineEdit *other = new QLineEdit;
         QStringList edits;
         QStringList enters;
+        QWidget elsewhere;
 
         Shop()
         {
@@ -42,16 +60,14 @@ class GridTest : public QObject
             connect(grid, &Grid::enterPressed, this, [this](int row, const QString &column, bool edited) {
                 enters << QString::number(row) + column + (edited ? "!" : "");
             });
-            show();
-            activateWindow();
-            if (!QTest::qWaitForWindowActive(this))
-                qFatal("the window stays inactive");
+            activate(*this);
             grid->go(0);
         }
         // Types into whatever has the focus, as a person does.
         void type(const QString &text) { QTest::keyClicks(QApplication::focusWidget(), text); }
         void press(Qt::Key key) { QTest::keyClick(QApplication::focusWidget(), key); }
         QString where() { return QString::number(grid->currentRow()) + grid->currentColumn(); }
+        QString shown() { return grid->findChild<QLineEdit *>()->text(); }
     };
 
 private slots:
@@ -129,18 +145,168 @@ private slots:
         QCOMPARE(shop.where(), "1spmc");
     }
 
+    void textStaysOutOfNumbers_data()
+    {
+        QTest::addColumn<Qt::Key>("key");
+        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Tab, Qt::Key_Down})
+            QTest::addRow("%x", key) << key;
+    }
     void textStaysOutOfNumbers()
     {
+        QFETCH(Qt::Key, key);
+        PreparedAnswers answers;
         Shop shop;
         shop.grid->go(0, "sl");
         shop.type("1x2");
-        shop.press(Qt::Key_Return);
+        shop.press(key);
         QCOMPARE(cells(shop.grid->rows()), "a/1 b/2");
-        QVERIFY(shop.edits.isEmpty());
-        shop.grid->go(0, "sl");
+        QVERIFY(shop.edits.isEmpty() && shop.enters.isEmpty());
+        QCOMPARE(answers.said().size(), 1); // or the old figure passes for the typed one
+        QCOMPARE(shop.where(), "0sl");
         shop.press(Qt::Key_Delete); // everything is selected: an emptied number is null
         shop.press(Qt::Key_Return);
         QVERIFY(shop.grid->rows().number(0, "sl").isNull());
+    }
+
+    void anInputMethodWritesLikeKeys()
+    {
+        Shop shop;
+        compose("ping guo");
+        compose("", "苹果");
+        shop.press(Qt::Key_Return);
+        compose("", "１２。５");
+        shop.press(Qt::Key_Return);
+        compose("li"); // and thinks better of it
+        compose("");
+        shop.press(Qt::Key_Escape);
+        shop.press(Qt::Key_Return);
+        QCOMPARE(cells(shop.grid->rows()), "苹果/12.5 b/2");
+        QCOMPARE(shop.edits, QStringList({"0spmc", "0sl"}));
+    }
+
+    void anEditWaitsWhileAnotherWindowIsInFront()
+    {
+        Shop shop;
+        shop.type("ha");
+        activate(shop.elsewhere);
+        QVERIFY(shop.edits.isEmpty());
+        activate(shop);
+        shop.type("lf");
+        activate(shop.elsewhere);
+        QVERIFY(shop.grid->acceptEdit()); // the frame is closed, and asks
+        QCOMPARE(cells(shop.grid->rows()), "half/1 b/2");
+    }
+
+    // A picker has closed, but the desktop hasn't given the keys back yet.
+    void whatCodeDoesBehindAnotherWindowShows()
+    {
+        Shop shop;
+        activate(shop.elsewhere);
+        shop.grid->rows().set(0, "spmc", "picked");
+        activate(shop);
+        QCOMPARE(shop.shown(), "picked");
+        activate(shop.elsewhere);
+        shop.grid->nextCell();
+        activate(shop);
+        shop.type("8");
+        shop.press(Qt::Key_Return);
+        QCOMPARE(cells(shop.grid->rows()), "picked/8 b/2");
+    }
+
+    void aListNeverOutlivesItsCell()
+    {
+        for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Right, Qt::Key_Escape}) {
+            Shop shop;
+            shop.grid->setChoices("spmc", {"apple", "pear"});
+            shop.press(Qt::Key_F4);
+            QTest::keyClick(QApplication::activePopupWidget(), key);
+            QVERIFY(!QApplication::activePopupWidget());
+            QCOMPARE(cells(shop.grid->rows()), "a/1 b/2");
+        }
+    }
+
+    void aHandlerMaySendThePersonBack()
+    {
+        Shop shop;
+        connect(shop.grid, &Grid::cellEdited, &shop,
+                [&](int row, const QString &column) { shop.grid->go(row, column); });
+        int told = 0;
+        connect(shop.grid, &Grid::currentRowChanged, &shop, [&](int row) { told = row; });
+        shop.type("x");
+        shop.grid->go(1, "sl");
+        QCOMPARE(shop.where(), "0spmc");
+        QCOMPARE(told, 0);
+    }
+
+    void rowsMayComeAndGoUnderAnEdit()
+    {
+        Shop shop;
+        shop.grid->go(1);
+        shop.type("x");
+        shop.grid->rows().remove(0);
+        shop.press(Qt::Key_Return);
+        QCOMPARE(cells(shop.grid->rows()), "x/2");
+        shop.grid->rows().add({{"spmc", "c"}, {"sl", 3}});
+        shop.type("9");
+        shop.grid->rows().remove(0); // with what was typed into it
+        shop.grid->acceptEdit();
+        QCOMPARE(cells(shop.grid->rows()), "c/3");
+        shop.type("4");
+        shop.grid->acceptEdit();
+        QCOMPARE(cells(shop.grid->rows()), "c/4");
+    }
+
+    void aShortcutOrClosingTakesWhatIsBeingTyped()
+    {
+        struct Form : Window {
+            AmountBox *amount = new AmountBox(this);
+            DateBox *day = new DateBox(this);
+            QString seen;
+            bool mayClose() override
+            {
+                seen = amount->amount().text() + ' ' + f_getdate(day);
+                return false;
+            }
+        } form;
+        connect(button("cb_1", "&Save", &form), &QPushButton::clicked, &form, &Form::mayClose);
+        f_setdate(form.day, "2026/03/31");
+        activate(form);
+        form.amount->setFocus();
+        QTest::keyClicks(form.amount, "5");
+        QTest::keyClick(form.amount, Qt::Key_S, Qt::AltModifier);
+        QCOMPARE(form.seen, "5 2026/03/31");
+        form.day->setFocus(Qt::TabFocusReason);
+        QTest::keyClicks(form.day, "2025-2-3");
+        form.close();
+        QCOMPARE(form.seen, "5 2025/02/03");
+    }
+
+    void aDayCanBeTypedOverAnyOther_data()
+    {
+        QTest::addColumn<QString>("before");
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("after");
+        for (const char *row :
+             {"2026/03/31 20260215 2026/02/15", "2024/02/29 20250301 2025/03/01", "2026/01/31 2026-11-5 2026/11/05",
+              "2026/02/10 2026.12.31 2026/12/31", "2026/02/10 2026/1/30 2026/01/30"}) {
+            const QStringList texts = QString(row).split(' ');
+            QTest::newRow(row) << texts[0] << texts[1] << texts[2];
+        }
+    }
+    void aDayCanBeTypedOverAnyOther()
+    {
+        QFETCH(QString, before);
+        QFETCH(QString, typed);
+        QWidget window;
+        auto *next = new EditBox(&window);
+        auto *day = new DateBox(&window);
+        f_setdate(day, before);
+        activate(window);
+        day->setFocus(Qt::TabFocusReason);
+        QTest::keyClicks(day, typed);
+        QTest::keyClick(day, Qt::Key_Return);
+        QTEST(f_getdate(day), "after");
+        QVERIFY(next->hasFocus());
     }
 
     void tabAddsALineOnlyForAPerson()
@@ -232,8 +398,11 @@ private slots:
         QCOMPARE(edit->amount().text(), "12.345");
         edit->setFocus();
         edit->selectAll();
-        QTest::keyClicks(edit, "abc");
+        PreparedAnswers answers;
+        QSignalSpy saves(edit, &EditBox::enterPressed);
+        QTest::keyClicks(edit, "1oo");
         QTest::keyClick(edit, Qt::Key_Return);
+        QVERIFY(saves.isEmpty() && amount.size() == 1 && answers.said().size() == 1);
         QCOMPARE(edit->amount().text(), "12.345");
     }
 

@@ -21,6 +21,7 @@ QLabel *text(const QString &name, const QString &words)
 QLabel *link(const QString &name, const QString &words, const std::function<void()> &follow)
 {
     QLabel *result = text(name, QStringLiteral("<a href=\"#\">%1</a>").arg(words));
+    result->setTextFormat(Qt::RichText);
     QObject::connect(result, &QLabel::linkActivated, result, follow);
     result->setTextInteractionFlags(Qt::TextBrowserInteraction);
     return result;

@@ -1,8 +1,8 @@
 #include "kestrin/w_main.h"
 
 #include "kestrin/menus.h"
+#include "runtime/saving.h"
 
-#include <QApplication>
 #include <QKeyEvent>
 #include <QMdiArea>
 #include <QMdiSubWindow>
@@ -26,7 +26,7 @@ QMenuBar *makeMenuBar(QWidget *frame)
         } else if (qstrcmp(item.text, "-") == 0) {
             action = path.last()->addSeparator();
         } else {
-            action = path.last()->addAction(item.text, [&item] { menu_open(item); });
+            action = path.last()->addAction(item.text, [&item] { attempt([&] { menu_open(item); }); });
         }
         action->setObjectName(item.name);
         action->setVisible(item.visible);
@@ -114,11 +114,8 @@ void w_main::listSheets(QMenu *menu)
 // Nothing is asked here. But a document that could not be stored keeps the program open.
 bool w_main::mayClose()
 {
-    for (QWidget *other : QApplication::topLevelWidgets()) {
-        auto *window = qobject_cast<Window *>(other);
-        if (window && window != this && window->isVisible() && !window->close())
-            return false;
-    }
+    if (!closeWindowsBut(this))
+        return false;
     m_sheets->closeAllSubWindows();
     return true;
 }

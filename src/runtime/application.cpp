@@ -1,16 +1,11 @@
 #include "runtime/application.h"
 
-#include "runtime/database.h"
-#include "runtime/questions.h"
+#include "runtime/saving.h"
 
 bool Application::notify(QObject *receiver, QEvent *event)
 {
-    QString failure;
-    try {
-        return QApplication::notify(receiver, event);
-    } catch (const DatabaseError &error) {
-        failure = error.text();
-    }
-    warn(failure, QStringLiteral("错误信息"));
-    return true;
+    bool handled = true;
+    const auto deliver = [&] { handled = QApplication::notify(receiver, event); };
+    attempt(std::cref(deliver)); // no copy on the heap for each event
+    return handled;
 }

@@ -2,7 +2,7 @@
 
 #include <QApplication>
 
-// The application object. An error of the database that nobody on the way caught is told here, and
+// The application object. A failure that nobody on the way caught is told here, and
 // the program goes on.
 class Application : public QApplication
 {

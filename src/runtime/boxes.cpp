@@ -23,12 +23,15 @@ bool leaves(const QFocusEvent *event)
 
 } // namespace
 
-void EditBox::settle(bool byEnter)
+bool EditBox::settle(bool byEnter)
 {
     if (!isModified())
-        return;
+        return true;
     setModified(false);
+    if (!takesText())
+        return false;
     emit edited(byEnter);
+    return true;
 }
 
 void EditBox::keyPressEvent(QKeyEvent *event)
@@ -36,8 +39,7 @@ void EditBox::keyPressEvent(QKeyEvent *event)
     if (!isEnter(event))
         return QLineEdit::keyPressEvent(event);
     const QPointer<EditBox> alive = this;
-    settle(true);
-    if (alive)
+    if (settle(true) && alive)
         emit enterPressed();
 }
 
@@ -59,18 +61,38 @@ AmountBox::AmountBox(QWidget *parent) : EditBox(parent)
 {
     setAlignment(Qt::AlignRight);
     setAmount(0);
-    // First of all receivers, so that the others read the new amount.
-    connect(this, &EditBox::edited, this, [this] {
-        const Decimal typed = text().trimmed().isEmpty() ? Decimal(0) : Decimal::parse(text());
-        setAmount(typed.isNull() ? m_amount : typed);
-    });
-    connect(this, &EditBox::entered, this, &QLineEdit::selectAll, Qt::QueuedConnection);
+}
+
+// What is typed replaces the amount; behind its "0.00" it would be a thousandth.
+void AmountBox::focusInEvent(QFocusEvent *event)
+{
+    const auto select = [this] {
+        if (!isModified())
+            selectAll();
+    };
+    select();
+    if (event->reason() == Qt::MouseFocusReason) // the click that follows sets the cursor
+        QMetaObject::invokeMethod(this, select, Qt::QueuedConnection);
+    EditBox::focusInEvent(event);
+}
+
+bool AmountBox::takesText()
+{
+    const QString typed = text().trimmed();
+    const Decimal amount = typed.isEmpty() ? Decimal(0) : Decimal::parse(typed);
+    setAmount(amount.isNull() ? m_amount : amount);
+    if (!amount.isNull())
+        return true;
+    refuseTyping(typed);
+    return false;
 }
 
 void AmountBox::setAmount(Decimal amount)
 {
     m_amount = amount.orZero();
     setText(m_exact && m_amount != m_amount.rounded(2) ? m_amount.text() : m_amount.text(2));
+    if (hasFocus())
+        selectAll();
 }
 
 ChoiceBox::ChoiceBox(QWidget *parent, bool freeText) : QComboBox(parent)
@@ -85,15 +107,15 @@ ChoiceBox::ChoiceBox(QWidget *parent, bool freeText) : QComboBox(parent)
         // Leaving the box with a text that is in the list is no choice from the list.
         disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
     }
+    setFocusPolicy(Qt::StrongFocus);
     connect(this, &QComboBox::activated, this, [this] { settle(); });
 }
 
 void ChoiceBox::setText(const QString &text)
 {
+    setCurrentIndex(findText(text)); // the list opens there, and the arrow keys go on from there
     if (isEditable())
         setEditText(text);
-    else
-        setCurrentIndex(findText(text));
     m_settled = currentText();
 }
 
@@ -119,6 +141,21 @@ void ChoiceBox::settle(bool byEnter)
         return;
     m_settled = currentText();
     emit edited(byEnter);
+}
+
+bool ChoiceBox::takeTyping()
+{
+    settle();
+    return true;
+}
+
+// The wheel changes no box that the pointer only passes over.
+void ChoiceBox::wheelEvent(QWheelEvent *event)
+{
+    if (hasFocus())
+        QComboBox::wheelEvent(event);
+    else
+        event->ignore();
 }
 
 void ChoiceBox::keyPressEvent(QKeyEvent *event)
@@ -149,7 +186,22 @@ DateBox::DateBox(QWidget *parent) : QDateEdit(QDate::currentDate(), parent)
 {
     setCalendarPopup(true);
     setDisplayFormat("yyyy-MM-dd");
+    setFocusPolicy(Qt::StrongFocus);
     lineEdit()->installEventFilter(this);
+}
+
+bool DateBox::takeTyping()
+{
+    interpretText();
+    return true;
+}
+
+void DateBox::wheelEvent(QWheelEvent *event)
+{
+    if (hasFocus())
+        QDateEdit::wheelEvent(event);
+    else
+        event->ignore();
 }
 
 // A click selects the year, month or day that it hits, ready to be typed over.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "runtime/decimal.h"
+#include "runtime/typing.h"
 
 #include <QComboBox>
 #include <QDateTimeEdit>
@@ -11,14 +12,15 @@
 // edited(byEnter) comes once for each change, on Enter or when the box is left, and not again when
 // a message box takes the focus in between. entered() means that a person went to the box.
 
-class EditBox : public QLineEdit
+class EditBox : public QLineEdit, public TypedInto
 {
     Q_OBJECT
 
 public:
     explicit EditBox(QWidget *parent = nullptr) : QLineEdit(parent) {}
 
-    void settle(bool byEnter = false); // takes a change that is still being typed
+    bool settle(bool byEnter = false); // takes a change that is still being typed; false when it is refused
+    bool takeTyping() override { return settle(); }
 
 signals:
     void edited(bool byEnter);
@@ -26,12 +28,14 @@ signals:
     void entered();
 
 protected:
+    virtual bool takesText() { return true; } // before anybody is told of the change
+
     void keyPressEvent(QKeyEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
 };
 
-// An amount, shown with two places. What is no number turns back into the last one.
+// An amount, shown with two places. What is no number is refused and turns back into the last one.
 class AmountBox : public EditBox
 {
     Q_OBJECT
@@ -43,13 +47,17 @@ public:
     void setAmount(Decimal amount);
     void setExact(bool exact) { m_exact = exact; } // shows further places that a price has
 
+protected:
+    bool takesText() override;
+    void focusInEvent(QFocusEvent *event) override;
+
 private:
     Decimal m_amount = 0;
     bool m_exact = false;
 };
 
 // A text with a list to choose from; other texts can be typed unless the box is not editable.
-class ChoiceBox : public QComboBox
+class ChoiceBox : public QComboBox, public TypedInto
 {
     Q_OBJECT
 
@@ -61,6 +69,7 @@ public:
     QStringList choices() const;
     void setChoices(const QStringList &choices); // keeps the text
     void settle(bool byEnter = false);
+    bool takeTyping() override;
 
 signals:
     void edited(bool byEnter);
@@ -71,6 +80,7 @@ protected:
     void keyPressEvent(QKeyEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
 
 private:
     QString m_settled;
@@ -78,7 +88,7 @@ private:
 
 // A day with a calendar. Who comes by key can type all of it, 20260331; Tab goes on to the next box.
 // Its value as text, "yyyy/mm/dd", is read and set by these two.
-class DateBox : public QDateEdit
+class DateBox : public QDateEdit, public TypedInto
 {
     Q_OBJECT
 
@@ -87,10 +97,12 @@ public:
 
     // The day with the time of this moment: what a document saved now is stamped with.
     QDateTime moment() const { return QDateTime(date(), QTime::currentTime()); }
+    bool takeTyping() override;
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
     bool focusNextPrevChild(bool next) override;
     bool eventFilter(QObject *line, QEvent *event) override;
 };

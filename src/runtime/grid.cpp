@@ -1,18 +1,19 @@
 #include "runtime/grid.h"
 
+#include "runtime/typing.h"
+
 #include <QAction>
 #include <QApplication>
 #include <QCompleter>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QPainter>
 #include <QPointer>
 #include <QScrollBar>
 #include <QStringListModel>
 
 // The box over the current cell. It only knows keys; the grid knows what they mean.
-class CellEditor : public QLineEdit
+class CellEditor : public QLineEdit, public TypedInto
 {
 public:
     explicit CellEditor(Grid *grid) : QLineEdit(grid->viewport()), m_grid(grid)
@@ -29,13 +30,14 @@ public:
             m_grid->acceptEdit();
             selectAll();
         });
-        m_arrow = addAction(arrowIcon(), QLineEdit::TrailingPosition);
+        m_arrow = addAction(QIcon(":/runtime/arrow.png"), QLineEdit::TrailingPosition);
         connect(m_arrow, &QAction::triggered, this, &CellEditor::drop);
     }
 
     void begin(const QPersistentModelIndex &cell, const QString &text, Qt::Alignment alignment,
                QAbstractItemModel *choices)
     {
+        m_list.popup()->hide(); // or its choice goes into another cell
         m_cell = cell;
         setAlignment(alignment);
         if (m_list.model() != choices)
@@ -46,6 +48,17 @@ public:
     }
 
     const QPersistentModelIndex &cell() const { return m_cell; }
+    bool isOpen() const { return !isHidden(); } // also before its window shows
+
+    void revert() { begin(m_cell, m_cell.data(Qt::EditRole).toString(), alignment(), m_list.model()); }
+
+    bool takeTyping() override
+    {
+        if (m_grid->refusesEdit())
+            return false;
+        m_grid->acceptEdit();
+        return true;
+    }
 
 protected:
     bool event(QEvent *event) override
@@ -74,8 +87,7 @@ protected:
         case Qt::Key_Escape:
             if (!isModified())
                 break; // a dialog may want it
-            begin(m_cell, m_cell.data(Qt::EditRole).toString(), alignment(), m_list.model());
-            return;
+            return revert();
         case Qt::Key_F4:
             return drop();
         case Qt::Key_Down:
@@ -84,12 +96,11 @@ protected:
             [[fallthrough]];
         case Qt::Key_Up:
             if (!m_list.popup()->isVisible())
-                m_grid->go(m_cell.row() + (event->key() == Qt::Key_Up ? -1 : 1), m_grid->currentColumn());
+                m_grid->climb(event->key() == Qt::Key_Up ? -1 : 1);
             return;
         case Qt::Key_PageUp:
         case Qt::Key_PageDown:
-            m_grid->go(m_cell.row() + (event->key() == Qt::Key_PageUp ? -10 : 10), m_grid->currentColumn());
-            return;
+            return m_grid->climb(event->key() == Qt::Key_PageUp ? -10 : 10);
         case Qt::Key_Left:
         case Qt::Key_Right:
             // Until something is typed or the cursor set, the arrows walk from cell to cell.
@@ -109,7 +120,7 @@ protected:
             return;
         const QPointer<Grid> grid = m_grid;
         grid->acceptEdit();
-        if (grid && !hasFocus())
+        if (grid && window()->focusWidget() != this)
             hide();
     }
 
@@ -129,17 +140,6 @@ protected:
     void enterEvent(QEnterEvent *) override { emit m_grid->columnPointedAt(m_grid->currentColumn()); }
 
 private:
-    static QIcon arrowIcon()
-    {
-        QPixmap picture(32, 32);
-        picture.fill(Qt::transparent);
-        QPainter painter(&picture);
-        painter.setRenderHint(QPainter::Antialiasing);
-        painter.setPen(QPen(QColor(0x60, 0x68, 0x70), 3));
-        painter.drawPolyline(QPolygon({{9, 13}, {16, 20}, {23, 13}}));
-        return picture;
-    }
-
     void drop()
     {
         if (!m_arrow->isVisible())
@@ -187,7 +187,7 @@ Grid::Grid(const QList<Column> &columns, QWidget *parent)
     });
     // A cell that code rewrites shows its new value also while it is the current one.
     connect(m_rows, &Rows::dataChanged, this, [this](const QModelIndex &cell) {
-        if (m_editor->isVisible() && !m_editor->isModified() && m_editor->cell() == cell)
+        if (m_editor->isOpen() && !m_editor->isModified() && m_editor->cell() == cell)
             openEditor();
     });
     connect(m_rows, &Rows::modelReset, this, &Grid::closeEditor);
@@ -211,7 +211,7 @@ void Grid::setChoices(const QString &column, const QStringList &choices)
     if (!list)
         list = new QStringListModel(this);
     list->setStringList(choices);
-    if (m_editor->isVisible())
+    if (m_editor->isOpen())
         openEditor(); // the list may be that of the current cell
 }
 
@@ -255,8 +255,11 @@ void Grid::go(int row, const QString &column)
         if (!isColumnHidden(horizontalHeader()->logicalIndex(place)))
             c = horizontalHeader()->logicalIndex(place);
     }
+    const QPointer<Grid> alive = this;
     setCurrentIndex(m_rows->index(qBound(0, row, m_rows->count() - 1), c));
-    if (!m_editor->isVisible())
+    if (!alive)
+        return;
+    if (!holdsFocus())
         setFocus();
     openEditor();
 }
@@ -275,20 +278,26 @@ bool Grid::isPassedOver(int column) const
 
 bool Grid::isTyping() const
 {
-    return m_editor->isVisible() && m_editor->isModified();
+    return m_editor->isOpen() && m_editor->isModified();
+}
+
+// Also while another window is in front: after a picker the desktop takes a moment to give the keys back.
+bool Grid::holdsFocus() const
+{
+    const QWidget *focused = window()->focusWidget();
+    return focused == this || focused == m_editor;
 }
 
 void Grid::openEditor()
 {
     const QModelIndex cell = currentIndex();
-    const bool focused = hasFocus() || m_editor->hasFocus();
-    if (!isEditable(cell) || !focused) {
-        if (m_editor->isVisible() && m_editor->cell() != cell)
-            closeEditor();
+    if (isTyping() && m_editor->cell() == cell) {
+        if (holdsFocus())
+            m_editor->setFocus();
         return;
     }
-    if (m_editor->isVisible() && m_editor->cell() == cell && m_editor->isModified())
-        return;
+    if (!isEditable(cell) || !holdsFocus())
+        return closeEditor();
     m_editor->begin(cell, cell.data(Qt::EditRole).toString(), Qt::Alignment(cell.data(Qt::TextAlignmentRole).toInt()),
                     m_choices.value(m_rows->columns()[cell.column()].name));
     m_editor->show();
@@ -298,23 +307,37 @@ void Grid::openEditor()
 
 void Grid::closeEditor()
 {
-    if (!m_editor->isVisible())
+    if (!m_editor->isOpen())
         return;
     m_editor->setModified(false);
-    if (m_editor->hasFocus())
+    if (holdsFocus())
         setFocus(); // hiding the box would hand the focus to some other widget
     m_editor->hide();
 }
 
 void Grid::placeEditor()
 {
-    if (m_editor->isVisible() && m_editor->cell().isValid())
+    if (m_editor->isOpen() && m_editor->cell().isValid())
         m_editor->setGeometry(visualRect(m_editor->cell()));
+}
+
+// True, after a message, when what is being typed is no value of its column; the old one is back then.
+bool Grid::refusesEdit()
+{
+    if (!isTyping() || !m_editor->cell().isValid())
+        return false;
+    const Column &column = m_rows->columns()[m_editor->cell().column()];
+    const QString text = m_editor->text();
+    if (text.trimmed().isEmpty() || Rows::typed(column, text).isValid())
+        return false;
+    m_editor->revert();
+    refuseTyping(text, column.kind == Kind::Moment ? QStringLiteral("日期") : QStringLiteral("数字"));
+    return true;
 }
 
 bool Grid::acceptEdit()
 {
-    if (!isTyping())
+    if (!isTyping() || refusesEdit())
         return false;
     const QPersistentModelIndex cell = m_editor->cell();
     m_editor->setModified(false); // from here on a nested call finds nothing to take
@@ -324,7 +347,7 @@ bool Grid::acceptEdit()
     const Column &column = m_rows->columns()[cell.column()];
     const QVariant value = Rows::typed(column, m_editor->text());
     if (!value.isValid() || Rows::same(value, m_rows->cell(row, column.name))) {
-        m_editor->setText(cell.data(Qt::EditRole).toString());
+        m_editor->revert();
         return false;
     }
     m_rows->set(row, column.name, value);
@@ -338,16 +361,16 @@ void Grid::currentChanged(const QModelIndex &current, const QModelIndex &previou
     acceptEdit();
     if (!alive)
         return;
-    QTableView::currentChanged(current, previous);
+    QTableView::currentChanged(currentIndex(), previous); // the edit's receiver may have gone elsewhere
     openEditor();
     if (current.row() != previous.row())
-        emit currentRowChanged(current.row());
+        emit currentRowChanged(currentRow());
 }
 
 void Grid::enter()
 {
     const int row = currentRow();
-    if (row < 0)
+    if (row < 0 || refusesEdit())
         return;
     const QString column = currentColumn();
     const QPointer<Grid> alive = this;
@@ -355,18 +378,20 @@ void Grid::enter()
     if (!alive)
         return;
     emit enterPressed(row, column, edited);
-    if (!alive || !m_editable || !isVisible() || currentRow() != row || currentColumn() != column)
-        return;
-    const QWidget *focused = window()->focusWidget(); // a message box in between leaves it alone
-    if (focused == this || isAncestorOf(focused))
+    if (alive && m_editable && isVisible() && holdsFocus() && currentRow() == row && currentColumn() == column)
         nextCell();
+}
+
+void Grid::climb(int rows)
+{
+    if (!refusesEdit())
+        go(currentRow() + rows, currentColumn());
 }
 
 void Grid::tab(bool back)
 {
     const QPointer<Grid> alive = this;
-    acceptEdit();
-    if (!alive)
+    if (!m_editor->takeTyping() || !alive)
         return;
     if (m_tabAddsLine && !back)
         emit lineWanted();

@@ -12,7 +12,7 @@ class QStringListModel;
 //
 // An edit is taken when its cell is left, on Enter, or when asked: the value is stored first and
 // then cellEdited comes, once. Its receiver may rewrite that very cell, open a message box, or
-// close the window.
+// close the window. A text that is no value of its column is refused with a message.
 class Grid : public QTableView
 {
     Q_OBJECT
@@ -64,10 +64,13 @@ private:
     friend class CellEditor;
     bool isEditable(const QModelIndex &cell) const;
     bool isPassedOver(int column) const;
+    bool holdsFocus() const;
+    bool refusesEdit();
     void openEditor();
     void closeEditor();
     void placeEditor();
     void enter();
+    void climb(int rows);
     void tab(bool back);
     void leave(bool back);
     bool step(int cells); // false when there is no further cell

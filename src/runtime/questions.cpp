@@ -5,6 +5,34 @@
 #include <QPushButton>
 
 static PreparedAnswers *prepared = nullptr;
+static QPointer<QWidget> speaker;
+
+Speaker::Speaker(QWidget *window) : m_outer(std::exchange(speaker, window)) {}
+
+Speaker::~Speaker()
+{
+    speaker = m_outer;
+}
+
+void bringForward(QWidget *window)
+{
+    window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
+    window->raise();
+    window->activateWindow();
+}
+
+// The window that a box stands in front of.
+static QWidget *ground()
+{
+    if (QWidget *modal = QApplication::activeModalWidget())
+        return modal;
+    if (speaker && speaker->isVisible()) {
+        bringForward(speaker);
+        return speaker;
+    }
+    QWidget *active = QApplication::activeWindow();
+    return active && active->isVisible() ? active : nullptr;
+}
 
 PreparedAnswers::PreparedAnswers(const QList<Answer> &answers) : m_answers(answers), m_outer(prepared)
 {
@@ -30,7 +58,7 @@ Answer show(int kind, const QString &text, const QString &title, Answer start)
         prepared->m_said << text;
         return asks && !prepared->m_answers.isEmpty() ? prepared->m_answers.takeFirst() : Answer::No;
     }
-    QMessageBox box(QApplication::activeWindow());
+    QMessageBox box(ground());
     box.setWindowTitle(title.isEmpty() ? QApplication::applicationDisplayName() : title);
     box.setText(QString(text).replace('\r', '\n'));
     box.setTextFormat(Qt::PlainText);

@@ -1,7 +1,8 @@
 #pragma once
 
-#include <QString>
+#include <QPointer>
 #include <QStringList>
+#include <QWidget>
 
 // The one door for messages and questions.
 
@@ -11,6 +12,21 @@ void tell(const QString &text, const QString &title = {});
 void warn(const QString &text, const QString &title = {});
 bool ask(const QString &text, const QString &title = {}); // starts on No
 Answer askOrCancel(const QString &text, const QString &title = {}, Answer start = Answer::No);
+
+// While it lives, boxes bring this window forward and stand in front of it: a person must see which
+// of several documents asks to be saved.
+class Speaker
+{
+public:
+    explicit Speaker(QWidget *window);
+    ~Speaker();
+    Q_DISABLE_COPY_MOVE(Speaker)
+
+private:
+    QPointer<QWidget> m_outer;
+};
+
+void bringForward(QWidget *window);
 
 // While it lives no box is shown: questions are answered from the list (No when it is used up),
 // and everything that would have been shown is kept. For tests.

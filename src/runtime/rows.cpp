@@ -386,11 +386,11 @@ QVariant Rows::typed(const Column &column, const QString &text)
     }
     case Kind::Integer: {
         bool isNumber = false;
-        const qint64 number = text.trimmed().toLongLong(&isNumber);
+        const qint64 number = text.normalized(QString::NormalizationForm_KC).trimmed().toLongLong(&isNumber);
         return isNumber ? QVariant(number) : QVariant();
     }
     case Kind::Moment: {
-        const QString day = QString(text).replace('/', '-').trimmed();
+        const QString day = text.normalized(QString::NormalizationForm_KC).replace('/', '-').trimmed();
         for (const char *form : {"yyyy-M-d hh:mm:ss", "yyyy-M-d hh:mm", "yyyy-M-d"}) {
             const QDateTime moment = QDateTime::fromString(day, form);
             if (moment.isValid())

@@ -3,6 +3,17 @@
 #include "runtime/database.h"
 #include "runtime/questions.h"
 
+bool attempt(const std::function<void()> &work)
+{
+    try {
+        work();
+        return true;
+    } catch (const std::exception &error) {
+        warn(QString::fromUtf8(error.what()), QStringLiteral("错误信息"));
+        return false;
+    }
+}
+
 bool trySave(const std::function<void()> &work, const QString &failure, const QString &title)
 {
     try {

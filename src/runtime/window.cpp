@@ -1,6 +1,8 @@
 #include "runtime/window.h"
 
 #include "runtime/questions.h"
+#include "runtime/saving.h"
+#include "runtime/typing.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -27,7 +29,8 @@ protected:
     {
         if (event->type() != QEvent::Shortcut || static_cast<QShortcutEvent *>(event)->isAmbiguous())
             return QPushButton::event(event);
-        click();
+        if (takeTypingIn(window()))
+            click();
         return true;
     }
 
@@ -39,6 +42,23 @@ protected:
             QPushButton::keyPressEvent(event);
     }
 };
+
+void sayThatItIsMissing()
+{
+    tell(QStringLiteral("这项功能还没有完成，请以后再试。"));
+}
+
+// In the middle of the screen from its first moment, and no larger than that.
+void place(Window *window)
+{
+    if (!window->testAttribute(Qt::WA_Resized))
+        window->adjustSize();
+    const QSize titleBar(0, 2 * window->fontMetrics().height());
+    const QSize room = window->screen()->availableSize() - titleBar;
+    if (window->width() > room.width() || window->height() > room.height())
+        window->resize(window->size().boundedTo(room));
+    f_windowcenter(window);
+}
 
 } // namespace
 
@@ -68,8 +88,14 @@ bool Window::close()
 
 void Window::closeEvent(QCloseEvent *event)
 {
+    const Speaker speaker(window());
+    bool may = false;
     m_asking = true;
-    const bool may = mayClose() || m_wanted;
+    attempt([&] {
+        takeTypingIn(this);
+        may = mayClose();
+    });
+    may = may || m_wanted;
     m_asking = m_wanted = false;
     event->setAccepted(may);
     if (may && live.value(name()) == this)
@@ -105,45 +131,51 @@ void closeWindow(const QString &name)
         window->close();
 }
 
+bool closeWindowsBut(const Window *kept)
+{
+    // The answer to a close question may open another window, such as a preview.
+    for (int round = 0; round < 2; ++round) {
+        for (const QPointer<Window> &window : live.values()) {
+            if (window && window != kept && window->isWindow() && window->isVisible() && !window->close())
+                return false;
+        }
+    }
+    return true;
+}
+
 Window *makeWindow(const QString &name, const QString &parameter)
 {
     const WindowMaker make = makers.value(name);
     if (!make) {
-        tell(QStringLiteral("这项功能还没有完成，请以后再试。"));
+        sayThatItIsMissing();
         return nullptr;
     }
-    QPointer<Window> window = make();
-    window->setObjectName(name);
-    window->m_parameter = parameter;
-    live.insert(name, window);
-    try {
-        if (window->open(parameter) && window)
-            return window;
-    } catch (const DatabaseError &error) {
-        warn(error.text(), QStringLiteral("错误信息"));
-    }
-    if (window) {
-        live.remove(name);
-        window->deleteLater();
-    }
+    QPointer<Window> window;
+    bool opened = false;
+    attempt([&] {
+        window = make();
+        window->setObjectName(name);
+        window->m_parameter = parameter;
+        live.insert(name, window);
+        opened = window->open(parameter) && liveWindow(name) == window; // it may have closed itself
+    });
+    if (opened || !window)
+        return window;
+    live.remove(name);
+    window->deleteLater();
     return nullptr;
 }
 
 Window *openWindow(const QString &name, const QString &parameter)
 {
-    if (Window *open = liveWindow(name)) {
-        if (open->parameter() == parameter || !open->close()) {
-            if (open->isMinimized())
-                open->showNormal();
-            open->raise();
-            open->activateWindow();
-            return open;
-        }
+    if (Window *open = liveWindow(name); open && (open->parameter() == parameter || !open->close())) {
+        bringForward(open);
+        return open;
     }
     Window *window = makeWindow(name, parameter);
     if (window) {
+        place(window);
         window->show();
-        f_windowcenter(window);
     }
     return window;
 }
@@ -155,17 +187,12 @@ void registerChooser(const QString &name, const Chooser &choose)
 
 std::optional<Record> choose(const QString &name, const Record &arguments)
 {
-    const Chooser chooser = choosers.value(name);
-    if (!chooser) {
-        tell(QStringLiteral("这项功能还没有完成，请以后再试。"));
-        return {};
-    }
-    try {
-        return chooser(arguments);
-    } catch (const DatabaseError &error) {
-        warn(error.text(), QStringLiteral("错误信息"));
-        return {};
-    }
+    std::optional<Record> chosen;
+    if (const Chooser chooser = choosers.value(name))
+        attempt([&] { chosen = chooser(arguments); });
+    else
+        sayThatItIsMissing();
+    return chosen;
 }
 
 void f_windowcenter(QWidget *window)
@@ -190,6 +217,7 @@ QPushButton *button(const QString &name, const QString &text, QWidget *parent)
 QLabel *caption(const QString &text, QWidget *buddy)
 {
     auto *result = new QLabel(text);
+    result->setTextFormat(Qt::PlainText); // names may hold any letters
     result->setBuddy(buddy);
     return result;
 }
@@ -197,6 +225,7 @@ QLabel *caption(const QString &text, QWidget *buddy)
 HintLine::HintLine(const QString &text, QWidget *parent) : QLabel(text, parent)
 {
     setWordWrap(true);
+    setTextFormat(Qt::PlainText);
     startTimer(500);
     timerEvent(nullptr);
 }

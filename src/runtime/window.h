@@ -58,6 +58,7 @@ Window *openWindow(const QString &name, const QString &parameter = {});
 Window *makeWindow(const QString &name, const QString &parameter = {}); // opened, but not shown: for sheets
 Window *liveWindow(const QString &name);                                // null when it isn't open
 void closeWindow(const QString &name);
+bool closeWindowsBut(const Window *kept); // each after its own question; false when one stays open
 
 // A modal window that answers: a finder, picker or chooser of another library, opened by its name.
 // It gives the chosen record, or nothing when it was left without a choice.

@@ -1,5 +1,7 @@
 #include "xls/w_tipsabc.h"
 
+#include <QEvent>
+
 w_tipsabc::w_tipsabc() : m_text(caption(QStringLiteral("请稍候.....")))
 {
     setWindowFlags(Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint | Qt::WindowDoesNotAcceptFocus);
@@ -11,6 +13,14 @@ w_tipsabc::w_tipsabc() : m_text(caption(QStringLiteral("请稍候.....")))
     auto *layout = new QGridLayout(this);
     layout->setContentsMargins({});
     layout->addWidget(m_text);
+}
+
+// It lies on top of everything, and would cover a message that comes in the middle of the step.
+bool w_tipsabc::event(QEvent *event)
+{
+    if (event->type() == QEvent::WindowBlocked)
+        hide();
+    return Window::event(event);
 }
 
 bool w_tipsabc::open(const QString &text)

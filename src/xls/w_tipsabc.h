@@ -10,6 +10,7 @@ public:
 
 protected:
     bool open(const QString &text) override;
+    bool event(QEvent *event) override;
 
 private:
     QLabel *m_text;
