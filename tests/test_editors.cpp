@@ -1,4 +1,4 @@
-// uses: temp
+// uses: temp system
 #include "books.h"
 #include "books/names.h"
 #include "books/sets.h"
@@ -6,6 +6,7 @@
 #include "runtime/boxes.h"
 #include "runtime/grid.h"
 #include "runtime/questions.h"
+#include "system/register.h"
 #include "temp/register.h"
 #include "test_person.h"
 
@@ -71,7 +72,11 @@ class EditorsTest : public QObject
     static void save(QWidget &window) { window.findChild<QPushButton *>("cb_1")->click(); }
 
 private slots:
-    void initTestCase() { registerTempWindows(); }
+    void initTestCase()
+    {
+        registerTempWindows();
+        registerSystemWindows();
+    }
     void init()
     {
         database().open(freshBooks());
@@ -285,6 +290,50 @@ private slots:
             type("%\r");
             QCOMPARE(text(editor, "ddlb_2") + text(editor, "ddlb_1") + text(editor, "sle_6"), "旧客客户工行");
         });
+    }
+
+    void aTypedNameThatIsStoredFillsNothing()
+    {
+        database().insert("commod", {{"cac_name", gs_cac_name}, {"spmc", "apple"}, {"ggxh", "5kg"}});
+        answered("w_spmc_temp", goodsId("旧货"), [&](QWidget &editor) {
+            editor.findChild<ChoiceBox *>("ddlb_3")->setCurrentIndex(1);
+            editor.findChild<ChoiceBox *>("ddlb_3")->lineEdit()->selectAll();
+            type("apple\t");
+            QCOMPARE(text(editor, "sle_8"), "旧规格");
+        });
+    }
+
+    void whatTheListHasPendingIsStoredWithTheRecord()
+    {
+        PreparedAnswers answers;
+        Window *window = openWindow("w_gysml_modify");
+        auto *list = window->findChild<Grid *>("dw_1");
+        const auto change = [&](const std::function<void(QWidget &)> &doing) {
+            const Person person("w_khmc_temp", doing);
+            QTest::mouseDClick(list->viewport(), Qt::LeftButton, {}, {20, list->viewport()->height() - 5});
+        };
+        const auto parties = [] {
+            return database()
+                .texts("select khmc || coalesce(tel,'') from clientml where cac_name='甲' order by id")
+                .join(' ');
+        };
+        window->findChild<QPushButton *>("cb_2")->click(); // 零售客户
+        list->rows().set(0, "tel", "123");
+
+        change([](QWidget &) {}); // left without saving
+        QCOMPARE(parties(), "零售客户 旧客");
+        change([&](QWidget &editor) {
+            QCOMPARE(text(editor, "sle_3"), "123");
+            set(editor, "sle_3", "456");
+            database().failAfter(3);
+            save(editor);
+            QCOMPARE(parties(), "零售客户 旧客");
+            save(editor);
+        });
+        QCOMPARE(parties(), "旧客456");
+        QCOMPARE(list->rows().text(list->currentRow(), "tel"), "456");
+        QVERIFY(window->close());
+        QCOMPARE(answers.said().size(), 1); // the failure
     }
 
     void whatWasDeletedMeanwhileIsNotWrittenAgain()

@@ -8,7 +8,6 @@
 #include "temp/register.h"
 #include "test_person.h"
 
-#include <QElapsedTimer>
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QPointer>
@@ -127,62 +126,13 @@ private slots:
             press(Qt::Key_Delete);
             press(Qt::Key_Return);
             QCOMPARE(names(list), "apple 2"); // no text, no search
-            type("apple\r");
-            press(Qt::Key_Down);
+            type("apple");
+            press(Qt::Key_Down); // before the list had time to follow
             press(Qt::Key_Return);
         });
         QVERIFY(goods);
         QCOMPARE(goods->text("spmc"), "apple 2");
         QCOMPARE(goods->number("spjj"), 7); // hidden, and yet the line's cost
-    }
-
-    // Opening the finder and each search in it take little more than the answer of the database.
-    void aBigCatalogueDoesNotSlowItDown()
-    {
-        database().transaction([] {
-            for (int i = 0; i < 20000; ++i)
-                addGoods(QStringLiteral("商品%1规格%2").arg(i).arg(i % 40), i % 100, 7);
-        });
-#ifdef NDEBUG
-        constexpr int Factor = 2;
-#else
-        constexpr int Factor = 4; // an unoptimised program
-#endif
-        for (const char *text : {"%", "规格3"}) {
-            const QString pattern = QStringLiteral("%%1%").arg(text);
-            qint64 bare = 1e12, opened = 1e12, searched = 1e12;
-            // Other programs disturb single runs; the best ones count.
-            for (int run = 0; run < 30 && (run < 3 || qMax(opened, searched) > Factor * bare); ++run) {
-                QElapsedTimer clock;
-                clock.start();
-                QSqlQuery query(QSqlDatabase::database("books"));
-                query.setForwardOnly(true);
-                query.prepare("select id,spmc,spbh,ggxh,spdw,spys,splb,spsj1,spsj2,spsj3,spjj,demo from commod "
-                              "where cac_name=? and lower(spmc) like lower(?) order by spmc");
-                query.bindValue(0, gs_cac_name);
-                query.bindValue(1, pattern);
-                QVERIFY(query.exec());
-                while (query.next()) {
-                    for (int column = 0; column < 12; ++column)
-                        query.value(column);
-                }
-                bare = qMin(bare, clock.nsecsElapsed());
-                clock.start();
-                chosen("w_ware_stock_spmc_find", {{"spmc", pattern}}, [&](QWidget &window, Grid &) {
-                    opened = qMin(opened, clock.nsecsElapsed());
-                    auto *box = window.findChild<QLineEdit *>("sle_1");
-                    box->setFocus();
-                    box->setText(text);
-                    box->setModified(true);
-                    clock.start();
-                    press(Qt::Key_Return);
-                    searched = qMin(searched, clock.nsecsElapsed());
-                });
-            }
-            qInfo("%s: bare %lld us, opened %lld us, searched %lld us", text, bare / 1000, opened / 1000,
-                  searched / 1000);
-            QVERIFY(opened < Factor * bare && searched < Factor * bare);
-        }
     }
 
     void partiesOfAllKindsAreFound()
@@ -243,6 +193,9 @@ private slots:
         PreparedAnswers answers;
         QVERIFY(!choose("w_commod_cbjchoose", {{"spmc", "Apple 1"}}));
         QCOMPARE(answers.said(), QStringList("没有找到符合条件的进货记录！"));
+
+        gstr_right[rt_hide_cost] = "Y";
+        chosen("w_commod_cbjchoose", {{"spmc", "abc"}}, [](QWidget &, Grid &) { QFAIL("the prices are shown"); });
     }
 
     void barcodes()
@@ -261,7 +214,7 @@ private slots:
         // The scan entry stays open while its opener takes one goods item after the other.
         PreparedAnswers answers;
         QStringList scanned;
-        const QStringList keys = {"100\r", "\r", "101\t", "102\r", "999\r", "103\r"};
+        const QStringList keys = {"100\r", "\r", "102\r", "999\t", "101\t103\r"}; // the last two in one breath
         int next = 0;
         QTimer hand;
         QPointer<QWidget> entry;

@@ -219,33 +219,38 @@ private slots:
         QCOMPARE(lines[1].text("sptm") + ' ' + lines[1].text("ggdw") + lines[1].number("jhsl").text(), "690 个1.25");
     }
 
-    void anotherBillAsksForTheUnsavedOne()
+    void anotherFinishedGoodIsNamed_data()
     {
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<QString>("said");
+        QTest::addColumn<QString>("bills");
+        QTest::newRow("one of the catalogue: the unsaved bill is asked about")
+            << "面包"
+            << "您所修改的信息尚未保存数据，是否保存?"
+            << "蛋糕 5000000";
+        QTest::newRow("a new one: it gets a copy") << "馒头"
+                                                   << ""
+                                                   << "蛋糕 馒头 4000000 5000000";
+    }
+    void anotherFinishedGoodIsNamed()
+    {
+        QFETCH(QString, name);
+        addGoods("面包", 2);
         add("commod_struct", {{"spmcfl", "蛋糕"}, {"spmc", "面粉"}, {"sl", Decimal(4)}, {"idbh", 1}});
-        PreparedAnswers answers;
+        PreparedAnswers answers({Answer::Yes});
         ListEditor *window = opened("w_commod_struct");
         auto *finished = window->findChild<ChoiceBox *>("ddlb_2");
         type("蛋糕");
         key(Qt::Key_Return);
-        QCOMPARE(window->rows().count(), 1);
         window->rows().set(0, "sl", Decimal(5));
-        answers.next({Answer::Yes});
         finished->setFocus();
         finished->lineEdit()->selectAll();
-        type("面包");
+        type(name);
         key(Qt::Key_Return);
-        QCOMPARE(answers.said(), QStringList("您所修改的信息尚未保存数据，是否保存?"));
-        QCOMPARE(window->rows().count(), 0);
+        QTEST(answers.said().join('|'), "said"); // and nothing of an empty bill
         QVERIFY(liveWindow("w_commod_struct"));
-        QCOMPARE(names("commod_struct", "spmcfl") + names("commod_struct", "sl"), "蛋糕5000000");
-        // Lines that were never stored follow the name while it is settled.
-        press("cb_2");
-        finished->setText("");
-        finished->setFocus();
-        type("馒头");
-        key(Qt::Key_Return);
-        QCOMPARE(window->rows().count(), 1);
-        QVERIFY(answers.said().isEmpty());
+        press("cb_1");
+        QTEST(names("commod_struct", "spmcfl") + ' ' + names("commod_struct", "sl"), "bills");
     }
 
     void duplicateGoodsBecomeOne()
@@ -253,12 +258,16 @@ private slots:
         addGoods("苹果", 3);
         add("commod", {{"spmc", "苹果"}, {"spjj", Decimal(9)}, {"spsj1", Decimal(8)}, {"demo", "甜"}});
         add("commod", {{"spmc", "梨"}, {"spbh", "/"}, {"splb", "/"}, {"demo", "/"}});
-        add("ware_sales_mx", {{"spmc", "梨"}, {"spbh", "/"}, {"ggdw", ""}});
+        add("ware_sales_mx", {{"spmc", "梨"}, {"spbh", "/"}, {"ggdw", ""}}); // an empty text stays
         add("repair_man", {{"spmc", "梨"}});
         database().run("insert into commod (cac_name, spmc, spbh) values ('乙','苹果','/'), ('乙','苹果','/')");
         PreparedAnswers answers;
         ListEditor *window = opened("w_commod");
         window->rows().set(0, "spsj2", Decimal(7)); // not saved yet
+        database().failAfter(7);
+        press("cb_5");
+        QCOMPARE(answers.said().value(1), "商品目录中  苹果  存在同名的重复信息，请手工删除重复信息。");
+        QCOMPARE(names("commod", "spmc") + names("commod", "spsj2"), "苹果 苹果 梨  ");
         press("cb_5");
         QVERIFY(answers.said().isEmpty() && !window->rows().hasChanges());
         QCOMPARE(names("commod", "spmc") + names("commod", "idbh"), "苹果 梨1 2");
@@ -270,27 +279,55 @@ private slots:
                      pear.number("spjj").text(),
                  "--/--/加权平均0");
         QCOMPARE(names("ware_sales_mx", "spbh") + names("ware_sales_mx", "spys") + names("ware_sales_mx", "ggdw"),
-                 "------");
+                 "----");
         QCOMPARE(database().integer("select count(*) from commod where cac_name='乙' and spbh='/'"), 2);
     }
 
-    void theEditorFindsTheListStored()
+    void theCatalogueKeepsItsOrderAndFeedsTheLists()
     {
-        add("clientml", {{"khmc", "果园"}, {"flag", "供货商"}});
-        registerChooser("w_khmc_temp", [](const Record &arguments) {
-            add("clientml",
-                {{"khmc", "商店"}, {"flag", "客户"}, {"demo", names("clientml", "khmc") + arguments.text("id")}});
-            return database().row("select * from clientml where khmc='商店'");
-        });
-        PreparedAnswers answers;
-        ListEditor *window = opened("w_gysml_modify");
-        window->findChild<ChoiceBox *>("ddlb_1")->setCurrentText("供货商");
-        QCOMPARE(window->rows().count(), 1);
+        add("commod", {{"spmc", "苹果"}, {"idbh", 2}, {"splb", "水果"}, {"spdw", "个"}});
+        add("commod", {{"spmc", "梨"}, {"idbh", 1}, {"splb", "--"}}); // numbered as the line that brought it
+        ListEditor *window = opened("w_commod");
+        window->grid().go(1, "spdw");
+        type("箱");
+        press("cb_3");
+        QCOMPARE(names("commod", "idbh") + names("splb_list", "splb") + names("ggdw_list", "ggdw"), "1 2水果个 箱");
+    }
+
+    void purchasePricesAreKeptFromWhoMayNotSeeThem_data()
+    {
+        QTest::addColumn<QString>("name");
+        for (const char *name : {"w_commod", "w_spmc_modify", "w_commod_struct", "w_sptm_temp"})
+            QTest::newRow(name) << name;
+    }
+    void purchasePricesAreKeptFromWhoMayNotSeeThem()
+    {
+        QFETCH(QString, name);
+        addGoods("苹果", 3);
+        for (const char *hidden : {"N", "Y"}) {
+            gstr_right[rt_hide_cost] = hidden;
+            ListEditor *window = opened(name, "苹果");
+            const bool shown =
+                !window->grid().isColumnHidden(window->rows().column("spjj")) || window->findChild<QLabel *>("st_13");
+            QCOMPARE(shown, !costsHidden());
+            window->close();
+        }
+    }
+
+    void memosAreListedByWholeDays()
+    {
+        for (const char *rq :
+             {"2026-03-03 00:00:00", "2026-03-02 23:59:00", "2026-03-01 00:00:00", "2026-02-28 23:59:00"})
+            add("demolog", {{"rq", rq}, {"demo", QString(rq).mid(8, 2)}});
+        ListEditor *window = opened("w_demolog");
+        f_setdate(window->findChild<DateBox *>("uo_2"), "2026/03/01");
+        f_setdate(window->findChild<DateBox *>("uo_3"), "2026/03/02");
+        press("cb_5");
+        QCOMPARE(window->rows().count(), 2);
         press("cb_2");
-        press("cb_5"); // a client, though the list shows suppliers
-        QCOMPARE(window->rows().text(window->grid().currentRow(), "demo"),
-                 "零售客户"); // the deletion was stored
-        QVERIFY(window->close() && answers.said().isEmpty());
+        QCOMPARE(window->findChild<QPlainTextEdit *>("mle_1")->toPlainText(), "02");
+        press("cb_3");
+        QCOMPARE(names("demolog", "demo"), "03 02 28");
     }
 
     void aMemoIsNotForgotten()
@@ -354,8 +391,6 @@ private slots:
                 add(table.name, {{table.columns.first(), 1}});
         }
         const qint64 goods = database().integer("select count(*) from commod");
-        gs_cac_name = "甲";
-        gs_cac_name = "乙";
         PreparedAnswers answers;
         openWindow("w_system")->findChild<QPushButton *>("cb_2")->click();
         QCOMPARE(answers.said().size(), 1);

@@ -73,8 +73,7 @@ private slots:
         database().open(freshBooks());
         prepareBooks();
         m_shop.open();
-        learnNames(Role::Category, "commod", "splb");
-        learnNames(Role::Specification, "commod", "ggxh");
+        learnCatalogueNames();
     }
     void cleanup()
     {

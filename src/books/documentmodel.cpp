@@ -71,11 +71,7 @@ void DocumentModel::fill(int row, const Record &goods, const QString &party)
         const QString text = goods.text(column);
         return text.isEmpty() ? NoValue : text;
     };
-    const QString sptm =
-        goods.has("sptm")
-            ? goods.text("sptm")
-            : database().text("select sptm from commod_sptm where cac_name=? and spmc=? order by id limit 1",
-                              {gs_cac_name, spmc});
+    const QString sptm = goods.has("sptm") ? goods.text("sptm") : firstBarcode(spmc);
     m_rows.set(row, {{"splb", attribute("splb")},
                      {"spmc", spmc},
                      {"spbh", attribute("spbh")},

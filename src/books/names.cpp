@@ -14,13 +14,11 @@ const NameList lists[] = {
     {Role::Specification, "ggxh_list", "ggxh"},
 };
 
-std::optional<Record> onlyGoods(const QString &column, const QString &value)
+// Two are enough to know that there are several.
+Records goodsWith(const QString &column, const QString &value)
 {
-    const Records found = database().rows(
-        "select * from commod where cac_name=? and " + column + "=? order by id limit 2", {gs_cac_name, value});
-    if (found.isEmpty() || (column == "spbh" && found.size() > 1))
-        return {};
-    return found.first();
+    return database().rows("select * from commod where cac_name=? and " + column + "=? order by id limit 2",
+                           {gs_cac_name, value});
 }
 
 } // namespace
@@ -62,8 +60,8 @@ bool isName(Role role, const QString &text)
 bool isPartOfName(Role role, const QString &text)
 {
     const NameList &list = listOf(role);
-    return database().integer(QString("select count(*) from %1 where cac_name=? and ").arg(list.table) +
-                                  database().contains(list.column),
+    return database().integer(QString("select 1 from %1 where cac_name=? and %2 limit 1")
+                                  .arg(list.table, database().contains(list.column)),
                               {gs_cac_name, '%' + text + '%'}) > 0;
 }
 
@@ -78,24 +76,44 @@ void learnName(Role role, const QString &name, const QString &flag)
     database().insert(list.table, entry);
 }
 
-void learnNames(Role role, const QString &table, const QString &column)
+void learnCatalogueNames()
 {
-    const NameList &list = listOf(role);
-    database().run(
-        QString("insert into %1 (cac_name, %2) select distinct t.cac_name, t.%4 from %3 t where t.cac_name=? and "
-                "t.%4 not in ('','--') and not exists (select 1 from %1 l where l.cac_name=t.cac_name and l.%2=t.%4)")
-            .arg(list.table, list.column, table, column),
-        {gs_cac_name});
+    for (const char *column : {"splb", "spdw", "ggxh"}) {
+        const NameList &list = listOf(roleOf(column));
+        database().run(
+            QString("insert into %1 (cac_name, %2) select distinct cac_name, %3 from commod where cac_name=? "
+                    "and %3 not in ('','--') and %3 not in (select %2 from %1 where cac_name=? and %2<>'')")
+                .arg(list.table, list.column, column),
+            {gs_cac_name, gs_cac_name});
+    }
+}
+
+QStringList goodsOfCategory(const QString &splb)
+{
+    return database().texts("select distinct spmc from commod where cac_name=? and splb=? order by 1",
+                            {gs_cac_name, splb});
+}
+
+QString firstBarcode(const QString &spmc)
+{
+    return barcodesOf(spmc).value(0).text("sptm");
+}
+
+Records barcodesOf(const QString &spmc)
+{
+    return database().rows("select * from commod_sptm where cac_name=? and spmc=? order by id", {gs_cac_name, spmc});
 }
 
 std::optional<Record> goodsNamed(const QString &spmc)
 {
-    return onlyGoods("spmc", spmc);
+    const Records found = goodsWith("spmc", spmc);
+    return found.isEmpty() ? std::nullopt : std::optional(found.first());
 }
 
 std::optional<Record> goodsNumbered(const QString &spbh)
 {
-    return onlyGoods("spbh", spbh);
+    const Records found = goodsWith("spbh", spbh);
+    return found.size() == 1 ? std::optional(found.first()) : std::nullopt;
 }
 
 std::optional<Record> goodsWithBarcode(const QString &sptm)

@@ -23,8 +23,12 @@ bool isPartOfName(Role role, const QString &text);
 // Adds a name to its option list when the list lacks it; "" and "--" are no names. A new party is
 // a "客户" or "供货商", as the flag says.
 void learnName(Role role, const QString &name, const QString &flag = {});
-// The same for all names that a column of a table holds.
-void learnNames(Role role, const QString &table, const QString &column);
+// The same for all categories, units and specifications in the goods catalogue.
+void learnCatalogueNames();
+
+QStringList goodsOfCategory(const QString &splb); // their names, sorted
+QString firstBarcode(const QString &spmc);        // empty when it has none
+Records barcodesOf(const QString &spmc);          // its rows of the barcode list
 
 std::optional<Record> goodsNamed(const QString &spmc);    // its catalogue row
 std::optional<Record> goodsNumbered(const QString &spbh); // nothing when several bear the number

@@ -77,8 +77,10 @@ protected:
     {
         if (watched == m_search && event->type() == QEvent::KeyPress) {
             const int key = static_cast<QKeyEvent *>(event)->key();
-            if (key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp || key == Qt::Key_PageDown)
+            if (key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp || key == Qt::Key_PageDown) {
+                m_search->settle(); // it is the list of this text that is walked through
                 return QApplication::sendEvent(m_grid, event);
+            }
         }
         return QDialog::eventFilter(watched, event);
     }

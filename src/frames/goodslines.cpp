@@ -1,7 +1,6 @@
 #include "frames/goodslines.h"
 
 #include "books/names.h"
-#include "books/session.h"
 #include "runtime/window.h"
 
 static const QHash<QString, QString> ColumnHints = {
@@ -45,9 +44,7 @@ QString GoodsLines::hint(const QString &column)
 void GoodsLines::follow(int row, const QString &column)
 {
     if (column == "splb") {
-        m_grid.setChoices("spmc",
-                          database().texts("select distinct spmc from commod where cac_name=? and splb=? order by 1",
-                                           {gs_cac_name, m_grid.rows().text(row, "splb")}));
+        m_grid.setChoices("spmc", goodsOfCategory(m_grid.rows().text(row, "splb")));
     } else if (column == "spmc" || column == "spbh") {
         m_model.lookUp(row, column, m_party());
     }

@@ -29,6 +29,7 @@ ListEditor::ListEditor(const ListFrame &frame)
     m_grid->setEditable(true);
     m_grid->setColumnsHidden(frame.hidden);
     followRenames(*m_grid, frame.table);
+    m_hint->setObjectName(frame.hintLine);
     setHint(frame.hint);
     m_hint->setVisible(!frame.hint.isEmpty());
 
@@ -113,7 +114,10 @@ void ListEditor::addRow()
 
 void ListEditor::removeRow()
 {
-    rows().remove(m_grid->currentRow());
+    const int row = m_grid->currentRow();
+    const QString column = m_grid->currentColumn();
+    rows().remove(row);
+    m_grid->go(row, column);
     rowRemoved();
 }
 
@@ -124,6 +128,15 @@ bool ListEditor::check()
 }
 
 bool ListEditor::save()
+{
+    if (!store())
+        return false;
+    if (m_frame.closesWhenSaved)
+        close();
+    return true;
+}
+
+bool ListEditor::store()
 {
     m_grid->acceptEdit();
     if (!maySave() || (!m_frame.saveQuestion.isEmpty() && !ask(m_frame.saveQuestion)))
@@ -139,10 +152,7 @@ bool ListEditor::save()
             wait.emplace(QStringLiteral("正在保存,请稍候....."));
         write();
     };
-    if (!trySave(work, QStringLiteral("保存失败!"), m_frame.failureTitle))
-        return false;
-    saved();
-    return true;
+    return trySave(work, QStringLiteral("保存失败!"), m_frame.failureTitle);
 }
 
 void ListEditor::write()
@@ -150,14 +160,22 @@ void ListEditor::write()
     rows().save(m_frame.table);
 }
 
-void ListEditor::saved()
+void ListEditor::pointOutRepeated(const QString &column, const QString &message)
 {
-    if (m_frame.closesWhenSaved)
-        close();
+    QHash<QString, int> times;
+    for (int row = 0; row < rows().count(); ++row)
+        ++times[rows().text(row, column)];
+    for (int row = 0; row < rows().count(); ++row) {
+        const QString text = rows().text(row, column);
+        if (!text.isEmpty() && times[text] > 1) {
+            m_grid->go(row, column);
+            return tell(message.arg(text), QStringLiteral("提示"));
+        }
+    }
 }
 
 bool ListEditor::mayClose()
 {
     m_grid->acceptEdit();
-    return !hasChanges() || !ask(m_frame.closeQuestion, m_frame.closeTitle) || save();
+    return !hasChanges() || !ask(m_frame.closeQuestion, m_frame.closeTitle) || store();
 }

@@ -25,6 +25,7 @@ struct ListFrame {
     bool numbered = true; // a save numbers the rows in "idbh", when there is such a column
     // The names of the four usual buttons; an empty one is left out.
     QString add = "cb_1", remove = "cb_2", save = "cb_3", close = "cb_4";
+    QString hintLine = "st_1"; // and that of the hint
 };
 
 // A window over one table: a grid whose rows are added, changed and deleted, and saved together.
@@ -54,6 +55,8 @@ protected:
     QPushButton *addButton(const QString &name, const QString &text, const std::function<void()> &clicked);
     QHBoxLayout *boxes() const { return m_boxes; }
     void setHint(const QString &text);
+    // Goes to the first row whose text in the column another has too, and says so with that text in "%1".
+    void pointOutRepeated(const QString &column, const QString &message);
 
     virtual Records read();                // the rows as stored
     virtual Record newRow() { return {}; } // what an added row starts with
@@ -64,13 +67,14 @@ protected:
     virtual bool maySave() { return true; }                         // refuses a save, after a message
     virtual void prepare() {}                                       // completes the rows that are to be stored
     virtual void write();                                           // stores them, within the save's transaction
-    virtual void saved();                                           // all is stored
     virtual bool hasChanges() const { return rows().hasChanges(); } // that closing asks about
 
     bool open(const QString &parameter) override;
     bool mayClose() override;
 
 private:
+    bool store();
+
     ListFrame m_frame;
     Grid *m_grid;
     HintLine *m_hint;

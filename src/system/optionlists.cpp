@@ -162,7 +162,7 @@ private:
         const QString from = currentName(), to = m_name->text();
         if (!m_name->isEnabled() || to.isEmpty() || to == from || !check())
             return;
-        const bool exists = namesOf(m_list.role).contains(to);
+        const bool exists = rows().find({{m_column, Condition::Equals, to}}) >= 0 || isName(m_list.role, to);
         const bool everywhere = ask(exists ? mergeQuestion(from, to) : m_list.renameQuestion, m_list.questionTitle);
         if (exists && !everywhere)
             return;

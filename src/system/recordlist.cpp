@@ -4,6 +4,9 @@
 #include "frames/printing.h"
 #include "runtime/questions.h"
 
+#include <QHeaderView>
+#include <QMouseEvent>
+
 static ListFrame listFrame(ListFrame frame)
 {
     frame.add = frame.remove = QString(); // among the others, in the order of their use
@@ -19,22 +22,39 @@ RecordList::RecordList(const RecordListFrame &frame) : ListEditor(listFrame(fram
     addButton(frame.find, QStringLiteral("查找(&F)"), [this] { findRow(grid(), m_frame.name); });
     addButton(frame.print, QStringLiteral("打印(&P)"), [this] { print(); });
     connect(&grid(), &Grid::cellDoubleClicked, this, [this] { change(); });
+    connect(grid().horizontalHeader(), &QHeaderView::sectionDoubleClicked, this, [this] { change(); });
+    grid().viewport()->installEventFilter(this);
 }
 
-void RecordList::edit(const Record &arguments)
+// A double-click below the rows is meant for the current one.
+bool RecordList::eventFilter(QObject *viewport, QEvent *event)
 {
-    // The editor reads what is stored, and the list is read again after it.
+    if (event->type() != QEvent::MouseButtonDblClick ||
+        grid().indexAt(static_cast<QMouseEvent *>(event)->position().toPoint()).isValid())
+        return ListEditor::eventFilter(viewport, event);
+    change();
+    return true;
+}
+
+// What is pending here is stored together with the editor's record, or stays pending.
+void RecordList::edit(Record arguments)
+{
     grid().acceptEdit();
-    if (rows().hasChanges() && !save())
-        return;
+    if (rows().hasChanges())
+        arguments.set("alongside", QVariant::fromValue(std::function<void()>([this] { write(); })));
     if (const auto record = choose(m_frame.editor, arguments))
         showRecord(*record);
 }
 
 void RecordList::change()
 {
-    if (grid().currentRow() >= 0)
-        edit({{"id", rows().id(grid().currentRow())}});
+    grid().acceptEdit();
+    const int row = grid().currentRow();
+    if (row < 0)
+        return;
+    Record arguments = rows().status(row) == Rows::Changed ? rows().record(row) : Record();
+    arguments.set("id", rows().id(row));
+    edit(arguments);
 }
 
 void RecordList::print()

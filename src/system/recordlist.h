@@ -19,9 +19,10 @@ public:
 
 protected:
     virtual void showRecord(const Record &record) { reload(record.integer("id")); } // just entered or changed
+    bool eventFilter(QObject *viewport, QEvent *event) override;
 
 private:
-    void edit(const Record &arguments);
+    void edit(Record arguments);
     void change();
     void print();
 

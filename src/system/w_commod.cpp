@@ -8,7 +8,7 @@
 static QList<Column> goodsColumns()
 {
     QList<Column> result = columns("spmc spbh splb ggxh spys spdw spjj spsj1 spsj2 spsj3 kcslmin hsjj "
-                                   "cbjflag demo -idbh -je_sl -je_cha -je_je");
+                                   "cbjflag demo -idbh");
     result[0].readOnly = true;
     return result;
 }
@@ -24,22 +24,19 @@ static QStringList hiddenColumns()
 }
 
 w_commod::w_commod()
-    : RecordList(
-          {.list = {.title = QStringLiteral("商品目录"),
-                    .table = "commod",
-                    .columns = goodsColumns(),
-                    .order = "coalesce(idbh,2147483647), id", // goods that came with a document have no number yet
-                    .hint =
-                        QStringLiteral("双击一行修改商品资料和条形码；删除和在表中所作的修改，使用【保存】按钮保存。"),
-                    .required = {{"spmc", QStringLiteral("行商品名称不能空缺!")}},
-                    .hidden = hiddenColumns()},
-           .name = "spmc",
-           .editor = "w_spmc_temp",
-           .enter = "cb_1",
-           .change = "cb_7",
-           .remove = "cb_2",
-           .find = "cb_6",
-           .print = "cb_8"})
+    : RecordList({.list = {.title = QStringLiteral("商品目录"),
+                           .table = "commod",
+                           .columns = goodsColumns(),
+                           .hint = QStringLiteral(
+                               "双击一行修改商品资料和条形码；删除和在表中所作的修改，使用【保存】按钮保存。"),
+                           .hidden = hiddenColumns()},
+                  .name = "spmc",
+                  .editor = "w_spmc_temp",
+                  .enter = "cb_1",
+                  .change = "cb_7",
+                  .remove = "cb_2",
+                  .find = "cb_6",
+                  .print = "cb_8"})
 {
     addButton("cb_5", QStringLiteral("清理重名(&R)"), [this] { mergeDuplicates(); });
     grid().setChoices("splb", namesOf(Role::Category));
@@ -50,18 +47,18 @@ w_commod::w_commod()
 void w_commod::write()
 {
     RecordList::write();
-    learnNames(Role::Category, "commod", "splb");
-    learnNames(Role::Unit, "commod", "spdw");
-    learnNames(Role::Specification, "commod", "ggxh");
+    learnCatalogueNames();
 }
 
 void w_commod::mergeDuplicates()
 {
-    if (!save())
-        return;
-    const WaitPopup wait(QStringLiteral("正在清理重复商品名称,请稍候....."));
-    if (!trySave(mergeDuplicateGoods))
-        return;
-    reload();
-    save(); // numbers the rows that are left
+    grid().acceptEdit();
+    const bool merged = trySave([this] {
+        const WaitPopup wait(QStringLiteral("正在清理重复商品名称,请稍候....."));
+        write();
+        mergeDuplicateGoods();
+    });
+    if (merged)
+        reload();
+    pointOutRepeated("spmc", QStringLiteral("商品目录中  %1  存在同名的重复信息，请手工删除重复信息。"));
 }

@@ -1,7 +1,10 @@
 #include "system/w_commod_struct.h"
 
+#include "books/materials.h"
 #include "books/names.h"
+#include "books/renaming.h"
 #include "books/session.h"
+#include "frames/renames.h"
 #include "runtime/boxes.h"
 #include "runtime/questions.h"
 #include "system/goodscopies.h"
@@ -26,6 +29,11 @@ void addToCatalogue(const Record &goods)
     database().insert("commod", row);
 }
 
+bool isKnown(const QString &finished)
+{
+    return isName(Role::Goods, finished) || !materialsFor(finished, 1).isEmpty();
+}
+
 } // namespace
 
 w_commod_struct::w_commod_struct()
@@ -39,7 +47,8 @@ w_commod_struct::w_commod_struct()
                   .add = "cb_2",
                   .remove = "cb_3",
                   .save = "cb_1",
-                  .close = "cb_4"}),
+                  .close = "cb_4",
+                  .hintLine = "st_2"}),
       m_finished(new ChoiceBox)
 {
     const QStringList goods = namesOf(Role::Goods);
@@ -52,8 +61,14 @@ w_commod_struct::w_commod_struct()
     boxes()->addWidget(caption(QStringLiteral("成品名称(&N)"), m_finished));
     boxes()->addWidget(m_finished, 1);
     boxes()->addStretch(1);
+    followRenames(*m_finished, Role::Goods);
+    whenRenamed(this, [this](const Renaming &renaming) {
+        m_shown = m_finished->text();
+        if (renaming.role == Role::Goods && m_read == renaming.from)
+            m_read = renaming.to;
+    });
     connect(m_finished, &ChoiceBox::edited, this, [this](bool byEnter) { byEnter ? look() : showBill(); });
-    connect(m_finished, &ChoiceBox::enterPressed, &grid(), [this] { grid().setFocus(); });
+    connect(m_finished, &ChoiceBox::enterPressed, this, &w_commod_struct::goToLines);
     connect(m_finished, &QComboBox::activated, this, [this] {
         if (rows().count() == 0)
             tell(QStringLiteral("生产加工配料表不存在，点击添加按钮填写原材料信息。"));
@@ -70,7 +85,7 @@ bool w_commod_struct::open(const QString &parameter)
 Records w_commod_struct::read()
 {
     return database().rows("select * from commod_struct where cac_name=? and spmcfl=? order by idbh, id",
-                           {gs_cac_name, m_shown});
+                           {gs_cac_name, m_read});
 }
 
 void w_commod_struct::look()
@@ -80,30 +95,30 @@ void w_commod_struct::look()
     showBill();
 }
 
+// A new finished good starts with the lines that are shown.
 void w_commod_struct::showBill()
 {
     const QString name = m_finished->text();
-    if (name == m_shown)
-        return;
-    // Lines that were never stored go with a name that is still being settled.
-    const bool isStored = database().integer("select count(*) from commod_struct where cac_name=? and spmcfl in (?,?)",
-                                             {gs_cac_name, name, m_shown}) > 0;
-    if (isStored) {
-        m_changing = true;
-        const bool may = mayClose();
-        m_changing = false;
-        if (!may)
-            return m_finished->setText(m_shown);
-    }
+    const bool hasOwnBill = name != m_read && name != m_shown && isKnown(name);
+    if (hasOwnBill && !mayClose())
+        return m_finished->setText(m_shown);
     m_shown = name;
-    if (isStored)
+    if (hasOwnBill) {
+        m_read = name;
         reload();
+    }
+}
+
+void w_commod_struct::goToLines()
+{
+    grid().setFocus();
+    grid().go(0);
 }
 
 Record w_commod_struct::newRow()
 {
-    return {{"spbh", "--"}, {"ggxh", "--"},     {"spys", "--"},       {"splb", "--"},     {"sptm", "--"},
-            {"spdw", "--"}, {"sl", Decimal(1)}, {"spjj", Decimal(0)}, {"spmcfl", m_shown}};
+    return {{"spbh", "--"}, {"ggxh", "--"}, {"spys", "--"},     {"splb", "--"},
+            {"sptm", "--"}, {"spdw", "--"}, {"sl", Decimal(1)}, {"spjj", Decimal(0)}};
 }
 
 void w_commod_struct::addRow()
@@ -117,10 +132,7 @@ void w_commod_struct::addRow()
 void w_commod_struct::fill(int row, const Record &goods)
 {
     copyGoods(rows(), row, goods);
-    rows().set(row, "sptm",
-               database().text("select sptm from commod_sptm where cac_name=? and spmc=? order by id limit 1",
-                               {gs_cac_name, goods.text("spmc")}));
-    rows().set(row, "sl", Decimal(1));
+    rows().set(row, {{"sptm", firstBarcode(goods.text("spmc"))}, {"sl", Decimal(1)}});
 }
 
 void w_commod_struct::cellEdited(int row, const QString &column)
@@ -132,9 +144,7 @@ void w_commod_struct::cellEdited(int row, const QString &column)
     else if (column == "spbh" && !text.isEmpty() && text != "--")
         goods = goodsNumbered(text);
     else if (column == "splb")
-        grid().setChoices("spmc",
-                          database().texts("select distinct spmc from commod where cac_name=? and splb=? order by spmc",
-                                           {gs_cac_name, text}));
+        grid().setChoices("spmc", goodsOfCategory(text));
     if (goods)
         fill(row, *goods);
 }
@@ -158,12 +168,25 @@ bool w_commod_struct::maySave()
 
 void w_commod_struct::prepare()
 {
+    if (std::exchange(m_read, m_shown) != m_shown)
+        copyLines();
     for (int row = rows().count() - 1; row >= 0; --row) {
         if (rows().text(row, "spmc").isEmpty())
             rows().remove(row);
         else
             rows().set(row, "spmcfl", m_shown);
     }
+}
+
+// The lines become new ones, so that the bill they came from stays as it is.
+void w_commod_struct::copyLines()
+{
+    Records lines;
+    for (int row = 0; row < rows().count(); ++row)
+        lines << rows().record(row);
+    rows().clear();
+    for (const Record &line : std::as_const(lines))
+        rows().add(line);
 }
 
 // Goods that the catalogue lacks enter it: materials as their line describes them, the finished good
@@ -174,10 +197,4 @@ void w_commod_struct::write()
     for (int row = 0; row < rows().count(); ++row)
         addToCatalogue(rows().record(row));
     addToCatalogue({{"spmc", m_shown}, {"spjj", rows().sum("spjj")}});
-}
-
-void w_commod_struct::saved()
-{
-    if (!m_changing)
-        ListEditor::saved();
 }

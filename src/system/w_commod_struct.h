@@ -20,14 +20,15 @@ protected:
     bool maySave() override;
     void prepare() override;
     void write() override;
-    void saved() override;
 
 private:
     void look(); // for the finished good whose name was typed
     void showBill();
+    void copyLines();
+    void goToLines();
     void fill(int row, const Record &goods);
 
     ChoiceBox *m_finished;
-    QString m_shown; // the finished good whose bill the grid shows
-    bool m_changing = false;
+    QString m_shown; // the finished good that the lines are for
+    QString m_read;  // and the one whose stored bill they came from
 };

@@ -22,6 +22,7 @@ std::optional<Record> w_query_struct(const Record &)
     finished->setCurrentIndex(-1);
     auto *units = new AmountBox;
     units->setObjectName("sle_1");
+    units->setExact(true);
     units->setAmount(1);
     auto *materials = new Grid(columns("spmc spbh ggxh spys ggdw sl spjj"));
     materials->setObjectName("dw_1");

@@ -12,6 +12,7 @@ w_sptm_temp::w_sptm_temp()
                   .table = "commod_sptm",
                   .columns = columns("sptm -spmc -spbh -spdw -ggxh -splb -spys -spjj -idbh"),
                   .failureTitle = QStringLiteral("错误"),
+                  .numbered = false,
                   .add = {},
                   .remove = {},
                   .save = "cb_1",
@@ -55,8 +56,7 @@ bool w_sptm_temp::open(const QString &spmc)
 
 Records w_sptm_temp::read()
 {
-    return database().rows("select * from commod_sptm where cac_name=? and spmc=? order by idbh, id",
-                           {gs_cac_name, m_goods.text("spmc")});
+    return barcodesOf(m_goods.text("spmc"));
 }
 
 // The empty last row takes the next barcode. It isn't stored.
@@ -81,11 +81,11 @@ void w_sptm_temp::enterPressed(int row, const QString &)
 void w_sptm_temp::prepare()
 {
     for (int row = rows().count() - 1; row >= 0; --row) {
-        if (rows().text(row, "sptm").isEmpty()) {
-            rows().remove(row);
-        } else {
+        if (!rows().text(row, "sptm").isEmpty()) {
             copyGoods(rows(), row, m_goods);
-            rows().set(row, "cac_name", gs_cac_name);
+            rows().set(row, {{"idbh", row + 1}, {"cac_name", gs_cac_name}});
+        } else if (rows().status(row) != Rows::New) {
+            rows().remove(row);
         }
     }
 }

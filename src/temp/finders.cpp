@@ -56,7 +56,7 @@ std::optional<Record> w_ware_stock_sptm_find(const Record &arguments)
                    .title = QStringLiteral("选择条形码"),
                    .hint = QStringLiteral("提示：双击或按回车键选择条形码。"),
                    .columns = columns("sptm spmc spbh ggxh spdw spys"),
-                   .query = "select * from commod_sptm where cac_name=? and spmc=? order by idbh, id",
+                   .query = "select * from commod_sptm where cac_name=? and spmc=? order by id",
                    .pattern = arguments.text("spmc"),
                    .searches = false,
                    .opensEmpty = true});
@@ -82,6 +82,8 @@ std::optional<Record> w_commod_lsjchoose(const Record &arguments)
 
 std::optional<Record> w_commod_cbjchoose(const Record &arguments)
 {
+    if (costsHidden())
+        return {};
     // Transferred and returned goods came in before, at the price that is listed then.
     return choose({.name = "w_commod_cbjchoose",
                    .title = QStringLiteral("选择进货价格"),

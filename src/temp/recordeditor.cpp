@@ -16,7 +16,7 @@ static const QString Gone = QStringLiteral("这条资料已被删除，请重新
 RecordEditor::RecordEditor(const EditorFrame &frame, const Record &arguments)
     : QDialog(QApplication::activeWindow()), m_frame(frame), m_table(listOf(frame.role).table),
       m_key(listOf(frame.role).column), m_save(button("cb_1", QStringLiteral("保存(&S)"))), m_hint(new HintLine),
-      m_sides(new QHBoxLayout)
+      m_sides(new QHBoxLayout), m_alongside(arguments.value("alongside").value<std::function<void()>>())
 {
     if (arguments.has("id")) {
         const auto stored = database().row("select * from " + m_table + " where id=?", {arguments.value("id")});
@@ -48,14 +48,12 @@ RecordEditor::RecordEditor(const EditorFrame &frame, const Record &arguments)
     m_name->setChoices(namesOf(frame.role));
     m_name->setText({});
     fill(m_before);
+    fill(arguments);
 
     connect(m_save, &QPushButton::clicked, this, &RecordEditor::save);
     connect(leave, &QPushButton::clicked, this, &QDialog::reject);
     connect(m_name, &QComboBox::activated, this, [this] {
-        const QString name = m_name->currentText();
-        if (std::exchange(m_shownName, name) == name)
-            return;
-        if (const auto record = stored(name))
+        if (const auto record = stored(m_name->text()))
             nameChosen(*record);
     });
     connect(m_name, &ChoiceBox::edited, this, [this](bool byEnter) {
@@ -173,7 +171,6 @@ void RecordEditor::fill(const Record &record)
             static_cast<EditBox *>(widget)->setText(text);
         }
     }
-    m_shownName = m_name->text();
 }
 
 std::optional<Record> RecordEditor::stored(const QString &name) const
@@ -201,28 +198,38 @@ void RecordEditor::goOn(QWidget *from)
     m_save->setFocus(Qt::TabFocusReason);
 }
 
+bool RecordEditor::isTaken(const QString &name) const
+{
+    return (isNew() || name != m_before.text(m_key)) && isName(m_frame.role, name);
+}
+
 void RecordEditor::save()
 {
     const Record record = typed();
     const QString name = record.text(m_key), old = m_before.text(m_key);
-    const bool isTaken = (isNew() || name != old) && stored(name);
-    if (name.trimmed().isEmpty() || (isNew() && isTaken)) {
-        tell(isTaken ? m_frame.taken : m_frame.missing);
+    const bool merges = isTaken(name);
+    if (name.trimmed().isEmpty() || (isNew() && merges)) {
+        tell(merges ? m_frame.taken : m_frame.missing);
         return m_name->setFocus();
     }
     bool everywhere = false;
     if (!isNew()) {
-        const QString question = isTaken ? mergeQuestion(old, name) : name != old ? m_frame.renamed : m_frame.changed;
+        const QString question = merges ? mergeQuestion(old, name) : name != old ? m_frame.renamed : m_frame.changed;
         everywhere = !question.isEmpty() && ask(question);
-        if (isTaken && !everywhere)
+        if (merges && !everywhere)
             return;
     }
-    if (trySave([&] { store(record, everywhere, isTaken); }))
+    if (trySave([&] { store(record, everywhere, merges); }))
         accept();
 }
 
-void RecordEditor::store(const Record &record, bool everywhere, bool merged)
+void RecordEditor::store(const Record &record, bool everywhere, bool mayMerge)
 {
+    if (m_alongside)
+        m_alongside();
+    const bool merged = isTaken(record.text(m_key));
+    if (merged && !mayMerge) // another program took the name while the question was open
+        throw DatabaseError(m_frame.taken);
     if (everywhere)
         renameEverywhere({m_frame.role, m_before.text(m_key), record.text(m_key), carried(record)});
     if (isNew()) {

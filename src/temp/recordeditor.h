@@ -46,6 +46,8 @@ class RecordEditor : public QDialog
 {
 public:
     // With the "id" of a stored record in the arguments that one is changed, otherwise a new one entered.
+    // Columns among them fill their boxes; a function in "alongside" stores what the opener has pending,
+    // as the first step of the save.
     RecordEditor(const EditorFrame &frame, const Record &arguments);
 
     std::optional<Record> run(); // the stored record, or nothing when the editor was just closed
@@ -72,8 +74,9 @@ private:
     std::optional<Record> stored(const QString &name) const;
     void lookUp();
     void goOn(QWidget *from);
+    bool isTaken(const QString &name) const; // by another record
     void save();
-    void store(const Record &record, bool everywhere, bool merged);
+    void store(const Record &record, bool everywhere, bool mayMerge);
 
     EditorFrame m_frame;
     QString m_table;
@@ -81,9 +84,9 @@ private:
     Record m_before;
     QList<std::pair<QString, QWidget *>> m_boxes; // by column
     ChoiceBox *m_name;
-    QString m_shownName; // the name that the boxes were last filled for
     bool m_lookedUp = false;
     QPushButton *m_save;
     HintLine *m_hint;
     QBoxLayout *m_sides;
+    std::function<void()> m_alongside;
 };

@@ -2,7 +2,6 @@
 
 #include "books/names.h"
 #include "books/session.h"
-#include "books/tables.h"
 #include "runtime/boxes.h"
 #include "runtime/grid.h"
 #include "temp/recordeditor.h"
@@ -68,9 +67,7 @@ public:
             hide("sle_10", "st_15");
         choiceBox("ddlb_1")->setChoices(namesOf(Role::Category));
         choiceBox("ddlb_5")->setChoices(namesOf(Role::Unit));
-        for (const QString &name : attributes)
-            fill({{name, before().text(name).isEmpty() ? QStringLiteral("--") : before().text(name)}});
-        fill({{"cbjflag", QStringLiteral("加权平均")}});
+        describe(typed());
         connect(choiceBox("ddlb_1"), &ChoiceBox::edited, this, &GoodsEditor::narrowNames);
         addBarcodes();
     }
@@ -79,9 +76,8 @@ protected:
     void nameChosen(const Record &goods) override
     {
         Record shown = goods;
-        shown.set("cbjflag", QStringLiteral("加权平均"));
         shown.set("demo", typed().text("demo"));
-        fill(shown);
+        describe(shown);
         findChild<QWidget *>("sle_8")->setFocus(Qt::TabFocusReason);
     }
 
@@ -89,7 +85,7 @@ protected:
     {
         Record shown = goods;
         shown.set("spmc", typed().text("spmc")); // the finder only helps to describe the new name
-        fill(shown);
+        describe(shown);
         findChild<QWidget *>("cb_1")->setFocus(Qt::TabFocusReason);
     }
 
@@ -107,10 +103,24 @@ protected:
             database().run(
                 "update commod set idbh=(select count(*) from commod where cac_name=?) where cac_name=? and spmc=?",
                 {gs_cac_name, gs_cac_name, goods.text("spmc")});
-        learnName(Role::Category, goods.text("splb"));
-        learnName(Role::Unit, goods.text("spdw"));
-        learnName(Role::Specification, goods.text("ggxh"));
+        learnCatalogueNames();
+        storeBarcodes(goods);
+    }
 
+private:
+    // Fills the boxes with the goods, in the catalogue's normal forms.
+    void describe(Record goods)
+    {
+        for (const QString &name : attributes) {
+            if (goods.text(name).isEmpty())
+                goods.set(name, QStringLiteral("--"));
+        }
+        goods.set("cbjflag", QStringLiteral("加权平均"));
+        fill(goods);
+    }
+
+    void storeBarcodes(const Record &goods)
+    {
         m_barcodes->acceptEdit();
         Rows &rows = m_barcodes->rows();
         for (int row = rows.count() - 1; row >= 0; --row) {
@@ -125,7 +135,6 @@ protected:
         rows.save("commod_sptm");
     }
 
-private:
     void addBarcodes()
     {
         auto *group = new QGroupBox(QStringLiteral("条形码(&T)"));
@@ -136,8 +145,7 @@ private:
         m_barcodes->setEditable(true);
         Rows &rows = m_barcodes->rows();
         if (!isNew())
-            rows.load(database().rows("select * from commod_sptm where cac_name=? and spmc=? order by idbh, id",
-                                      {gs_cac_name, before().text("spmc")}));
+            rows.load(barcodesOf(before().text("spmc")));
         m_barcodes->setCurrentIndex(rows.index(rows.add(), 0));
 
         connect(m_barcodes, &Grid::enterPressed, this, [this, &rows](int row) {
@@ -155,9 +163,7 @@ private:
     // A chosen category narrows the list of names to its goods.
     void narrowNames()
     {
-        const QString splb = choiceBox("ddlb_1")->text();
-        const QStringList names = database().texts(
-            "select distinct spmc from commod where cac_name=? and splb=? order by spmc", {gs_cac_name, splb});
+        const QStringList names = goodsOfCategory(choiceBox("ddlb_1")->text());
         choiceBox("ddlb_3")->setChoices(names.isEmpty() ? namesOf(Role::Goods) : names);
     }
 

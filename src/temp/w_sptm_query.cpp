@@ -29,22 +29,30 @@ public:
         auto *layout = new QHBoxLayout(this);
         layout->addWidget(m_barcode);
         layout->addWidget(leave);
-        connect(m_barcode, &EditBox::edited, this, &ScanEntry::scan); // scanners end with Enter or Tab
+        connect(m_barcode, &EditBox::edited, this, &ScanEntry::scan);
         connect(leave, &QPushButton::clicked, this, &QDialog::reject);
         connect(this, &QDialog::finished, &m_waiting, &QEventLoop::quit);
         adjustSize(); // or it would not be centred
+        m_barcode->setFocus();
+        show();
     }
 
     bool isWaiting() const { return m_waiting.isRunning(); }
 
     std::optional<Record> next()
     {
-        m_goods.reset();
-        m_barcode->clear();
+        if (m_scanned.isEmpty() && isVisible())
+            m_waiting.exec();
+        return m_scanned.isEmpty() ? std::nullopt : std::optional(m_scanned.takeFirst());
+    }
+
+protected:
+    // Some scanners end with Tab; the next barcode belongs in the box all the same.
+    bool focusNextPrevChild(bool) override
+    {
+        m_barcode->settle();
         m_barcode->setFocus();
-        show();
-        m_waiting.exec();
-        return m_goods;
+        return true;
     }
 
 private:
@@ -53,16 +61,18 @@ private:
         const QString barcode = m_barcode->text();
         if (barcode.isEmpty())
             return;
-        m_goods = goodsWithBarcode(barcode);
-        if (m_goods)
+        if (const auto goods = goodsWithBarcode(barcode)) {
+            m_scanned << *goods;
+            m_barcode->clear();
             return m_waiting.quit();
+        }
         tell(QStringLiteral("没有找到符合条形码的商品信息！"));
         m_barcode->selectAll(); // the next scan replaces it
     }
 
     EditBox *m_barcode = new EditBox;
     QEventLoop m_waiting;
-    std::optional<Record> m_goods;
+    Records m_scanned; // a scanner can be ahead of the opener
 };
 
 } // namespace
