@@ -1,8 +1,8 @@
 // uses: print system
 #include "books.h"
-#include "books/kinds.h"
-#include "books/sets.h"
+#include "books/posting.h"
 #include "books/tables.h"
+#include "books/vouchers.h"
 #include "frames/printing.h"
 #include "print/f_autosize.h"
 #include "print/register.h"
@@ -17,14 +17,12 @@
 #include <QCheckBox>
 #include <QPaintEngine>
 #include <QPainter>
-#include <QPdfWriter>
 #include <QProcess>
 #include <QRadioButton>
-#include <QStandardPaths>
+#include <QScrollBar>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
-#include <numeric>
 
 // Where each text of a page came to stand, in hundredths of a millimetre.
 struct Ink {
@@ -108,19 +106,11 @@ static QString textOf(const Pages &pages)
     return all;
 }
 
-static void writePdf(const Pages &pages, const QString &file)
-{
-    QPdfWriter writer(file);
-    QList<int> all(pages.count());
-    std::iota(all.begin(), all.end(), 1);
-    QVERIFY(writePages(pages, all, writer));
-}
-
 // To look at them: PAGES=folder build/bin/test_printing
 static void keep(const Pages &pages, const QString &name)
 {
     if (const QString folder = qEnvironmentVariable("PAGES"); !folder.isEmpty())
-        writePdf(pages, folder + '/' + name + ".pdf");
+        writePdf(pages, pages.all(), folder + '/' + name + ".pdf");
 }
 
 static Pages laidOut(const Printable &printable)
@@ -128,11 +118,50 @@ static Pages laidOut(const Printable &printable)
     return Pages(printable.layOut(defaultSetup(printable.landscape)));
 }
 
+// Nothing stands outside the margins or on something else.
+static void verifyTidy(const Pages &pages)
+{
+    const PageSetup &setup = pages.layout().setup;
+    const QRectF sheet = QRectF(QPointF(), setup.size()).marginsRemoved(setup.margins).adjusted(-1, -1, 1, 1);
+    for (const int page : pages.all()) {
+        const QList<Ink> all = inkOf(pages, page);
+        for (int i = 0; i < all.size(); ++i) {
+            QVERIFY2(sheet.contains(all[i].place),
+                     qPrintable(QStringLiteral("page %1: %2").arg(page).arg(all[i].text)));
+            for (int j = 0; j < i; ++j) {
+                const QRectF both = all[i].place.intersected(all[j].place);
+                QVERIFY2(both.width() < 5 || both.height() < 5,
+                         qPrintable(QStringLiteral("page %1: %2 and %3").arg(page).arg(all[i].text, all[j].text)));
+            }
+        }
+    }
+}
+
+// What a reader of the file finds in it.
+static QString textOfPdf(const QString &file)
+{
+    QProcess reader;
+    reader.start("pdftotext", {"-layout", file, "-"});
+    return reader.waitForFinished(-1) ? QString::fromUtf8(reader.readAllStandardOutput()) : "pdftotext is missing";
+}
+
+static void press(QWidget &window, const char *name)
+{
+    QTest::mouseClick(window.findChild<QWidget *>(name), Qt::LeftButton);
+}
+
+static void setUp(w_print_preview &preview, const std::function<void(QDialog &)> &act)
+{
+    QTimer::singleShot(0, &preview, [&] { act(*qobject_cast<QDialog *>(QApplication::activeModalWidget())); });
+    press(preview, "cb_option");
+}
+
 class PrintingTest : public QObject
 {
     Q_OBJECT
 
     QTemporaryDir m_folder;
+    static inline const QString Number = QStringLiteral("20261226-0001");
 
     // A stored sale of so many lines, every third of them with a discount.
     QString sale(int lines)
@@ -198,20 +227,52 @@ class PrintingTest : public QObject
         return columns("idbh bh rq khmc spmc spbh ggxh spys ggdw mdmc xssl spsj zkje spdemo");
     }
 
-    // A document of every kind: each column holds its own name, numbers hold 1 to 3 in turn.
-    static void store(const QString &name, const QString &number)
+    // A document as its window saves it: 7 cups at 30, bought for 21, and a pot at 50, bought for 43,
+    // with a tenth off.
+    static void store(const DocumentKind &kind, const QString &types)
     {
-        const Table &from = table(name);
-        Record row = {{"cac_name", gs_cac_name}};
-        for (const QString &column : from.columns) {
-            const Kind kind = ::column(column).kind;
-            row.set(column, kind == Kind::Number    ? QVariant(Decimal(3))
-                            : kind == Kind::Integer ? QVariant(1)
-                            : kind == Kind::Moment  ? QVariant("2026-12-26 10:00:00")
-                                                    : QVariant("<" + column + ">"));
+        Record header = {{"cac_name", gs_cac_name},
+                         {"bh", Number},
+                         {"rq", "2026-12-26 10:11:12"},
+                         {"types", types},
+                         {"khmc", kind.party.isEmpty() ? "" : "红星商店"},
+                         {"empname", "张三"},
+                         {"ywy", "李四"},
+                         {"itemmc", "现金"},
+                         {"bank", "现金"},
+                         {"demo", "送货上门"},
+                         {"ready_money", Decimal(100)},
+                         {"account_rec", Decimal(120)},
+                         {"account_out", "现金"},
+                         {"account_in", "工行"},
+                         {"money_je", Decimal(100)}};
+        if (kind.header == "income_outlay")
+            return saveVoucher(header, true);
+        if (kind.lines.isEmpty())
+            return ::store(kind.header, header);
+        Records lines;
+        for (const auto &[name, count, price, cost, off] :
+             {std::tuple("保温杯", 7, 30, 21, 0), {"汤锅", 1, 50, 43, 10}}) {
+            lines << Record{{"spmc", name},
+                            {"spbh", "K00012"},
+                            {"sptm", "6901234567892"},
+                            {"splb", "厨房用品"},
+                            {"ggxh", "500ml"},
+                            {"spys", "--"},
+                            {"ggdw", "只"},
+                            {"mdmc", "总仓"},
+                            {"mdmc1", "总仓"},
+                            {"mdmc2", "门市"},
+                            {"flag", "减少库存"},
+                            {kind.goods.quantity, Decimal(count)},
+                            {"spsj", Decimal(price)},
+                            {"spjj", Decimal(cost)},
+                            {"xscb", Decimal(cost)},
+                            {"spjj1", Decimal(cost)},
+                            {"spjj2", Decimal(cost + 1)},
+                            {"zk", Decimal(100 - off) / 100}};
         }
-        row.set(from.numberColumn(), number);
-        database().insert(name, row);
+        saveDocument(kind, header, lines, Saving::New);
     }
 
 private slots:
@@ -231,9 +292,9 @@ private slots:
     {
         QTest::addColumn<QString>("paper");
         QTest::addColumn<int>("lines");
-        for (const char *paper : {"A4", "A5", "21x9.3", "7.6x200"}) {
-            for (const int lines : {1, 12, 60, -500})
-                QTest::addRow("%s, %d", paper, lines) << paper << lines;
+        for (const QString paper : {"A4", "A5", "21x9.3", "7.6x200"}) {
+            for (const int lines : {1, 12, 60, -500}) // below 0, rows of a list
+                QTest::newRow(qPrintable(paper + ", " + QString::number(lines))) << paper << lines;
         }
     }
     void nothingIsCutAndNothingOverlaps()
@@ -253,21 +314,11 @@ private slots:
                                         : listPages(list, "销售明细表", "期间：2026-12-01 至 2026-12-31　客户：全部");
         const Pages pages = laidOut(printable);
         keep(pages, paper + '_' + QString::number(lines));
-
-        const PageSetup &setup = pages.layout().setup;
-        const QRectF sheet = QRectF(QPointF(), setup.size()).marginsRemoved(setup.margins).adjusted(-1, -1, 1, 1);
-        for (int page = 1; page <= pages.count(); ++page) {
-            const QList<Ink> all = inkOf(pages, page);
-            for (int i = 0; i < all.size(); ++i) {
-                QVERIFY2(sheet.contains(all[i].place),
-                         qPrintable(QStringLiteral("page %1: %2").arg(page).arg(all[i].text)));
-                for (int j = 0; j < i; ++j) {
-                    const QRectF both = all[i].place.intersected(all[j].place);
-                    QVERIFY2(both.width() < 5 || both.height() < 5,
-                             qPrintable(QStringLiteral("page %1: %2 and %3").arg(page).arg(all[i].text, all[j].text)));
-                }
-            }
-            QCOMPARE(textOf(pages, page).contains("合计"), page == pages.count());
+        verifyTidy(pages);
+        for (const int page : pages.all()) {
+            const QString text = textOf(pages, page);
+            QCOMPARE(text.contains("合计"), page == pages.count());
+            QVERIFY(pages.count() == 1 || QString(text).remove('|').contains(pageOfPages(page, pages.count())));
         }
     }
 
@@ -309,37 +360,65 @@ private slots:
 
     void textCanBeSelected()
     {
-        const QString tool = QStandardPaths::findExecutable("pdftotext");
-        if (tool.isEmpty())
-            QSKIP("needs pdftotext");
-        const QString file = m_folder.filePath("note.pdf");
-        writePdf(laidOut(*documentPages("销售", sale(4))), file);
-        QProcess process;
-        process.start(tool, {"-layout", file, "-"});
-        QVERIFY(process.waitForFinished());
-        const QString text = QString::fromUtf8(process.readAllStandardOutput());
+        const Pages pages = laidOut(*documentPages("销售", sale(4)));
+        QVERIFY(writePdf(pages, pages.all(), m_folder.filePath("note.pdf")));
+        const QString text = textOfPdf(m_folder.filePath("note.pdf"));
         for (const char *part : {"杭州红星日用百货批发有限公司", "客户：红星商店", "日期：2026-12-26",
                                  "丁腈橡胶手套（食品级", "合计金额（大写）：伍拾壹元"})
             QVERIFY2(text.contains(part), qPrintable(text));
     }
 
-    void everyKindOfDocumentPrints()
+    void everyKindSaysWhatItsWindowSays_data()
     {
-        for (const DocumentKind &kind : documentKinds()) {
-            for (const QString &name : kind.tables())
-                store(name, kind.name);
-            for (const QString &type : kind.types) {
-                const Pages pages = laidOut(*documentPages(type, kind.name));
-                keep(pages, type);
-                const QString text = textOf(pages);
-                QVERIFY2(text.contains("单据编号：" + kind.name) && text.contains("2026-12-26"), qPrintable(text));
-                QVERIFY2(kind.lines.isEmpty() || text.contains("<spmc>"), qPrintable(text));
-                QVERIFY2(kind.party.isEmpty() || text.contains("<khmc>") ||
-                             !table(kind.header).columns.contains("khmc"),
-                         qPrintable(text));
-            }
-            QVERIFY(!documentPages(kind.name, "another"));
+        QTest::addColumn<QString>("types");
+        QTest::addColumn<QString>("said");
+        QTest::addColumn<QString>("costs"); // what those must not read who may not see costs
+        const std::tuple<QString, QString, QString> cases[] = {
+            {"销售", "销售单 客户：红星商店 |7|30|210.00|1|210.00| ¥255.00 折扣优惠：5.00 实收金额：100.00", ""},
+            {"销售退货", "销售退货单 |-7|30|-210.00| 负贰佰伍拾伍元整 实付金额：-100.00 帐户：现金", ""},
+            {"进货", "采购进货单 供货商：红星商店 |总仓|7| ¥185.70 实付金额：100.00 备注：送货上门",
+             "|21| |147.00| |38.70|"},
+            {"库存退货", "进货退货单 |总仓|-7| ¥-185.70 实收金额：-100.00", "|21| |-147.00|"},
+            {"库存调拨", "仓库调拨单 |总仓|门市|7|", "|21| |147.00| 185.70"},
+            {"库存损益", "库存损益调整单 |减少库存|-7|", "|21| |-147.00| 185.70"},
+            {"库存调价", "库存调价单 供货商：红星商店", "|21|22|147.00|154.00| 调价后金额（大写） 193.60"},
+            {"领料出库", "领料出库单 |只|总仓|7|", "|21| 185.70"},
+            {"成品入库", "成品入库单 |只|总仓|7|", "|21| 185.70"},
+            {"报价单", "报价单 客户：红星商店 |7|30|210.00| ¥260.00", ""},
+            {"采购订单", "采购订货单 供货商：红星商店", "|21| 190.00"},
+            {"借入款项",
+             "收款单 单位名称：红星商店 |借入款项|现金|120.00|100.00| 实收金额（大写）：壹佰元整 制单人：李四", ""},
+            {"营业费用", "付款单 |应付金额|实付金额|营业费用| 实付金额（大写）：壹佰元整", ""},
+            {"存款取款", "帐户转存单 |现金|工行|100.00| 转存金额（大写）：壹佰元整", ""}};
+        for (const auto &[types, said, costs] : cases)
+            QTest::newRow(qPrintable(types)) << types << said << costs;
+        QCOMPARE(qsizetype(std::size(cases)) + 1, documentKinds().size()); // and the repair
+    }
+    void everyKindSaysWhatItsWindowSays()
+    {
+        QFETCH(QString, types);
+        QFETCH(QString, said);
+        QFETCH(QString, costs);
+        gstr_user.empname = "张三";
+        store(documentKind(types), types);
+        for (const bool hidden : {false, true}) {
+            gstr_right[rt_hide_cost] = hidden ? "Y" : "N";
+            const QString text = textOf(laidOut(*documentPages(types, Number)));
+            for (const QString &part : (said + " 日期：2026-12-26 经办人：张三 单据编号：" + Number).split(' '))
+                QVERIFY2(text.contains(part), qPrintable(part + " in " + text));
+            for (const QString &part : costs.split(' ', Qt::SkipEmptyParts))
+                QVERIFY2(text.contains(part) != hidden, qPrintable(part + " in " + text));
         }
+        gstr_right = fullRights();
+        for (const QString paper : {"A4", "21x9.3", "7.6x20"}) {
+            setSetting("print/paper", paper);
+            const Pages pages = laidOut(*documentPages(types, Number));
+            keep(pages, paper + '_' + types);
+            verifyTidy(pages);
+            QVERIFY(types != "库存调拨" || textOf(pages).contains("|总仓|门市|"));
+        }
+        gs_cac_name = "another";
+        QVERIFY(!documentPages(types, Number));
     }
 
     void aRepairNamesItsWork()
@@ -361,18 +440,27 @@ private slots:
             {{"cac_name", gs_cac_name}, {"djbh", number}, {"idbh", 1}, {"spmc", "更换电池"}, {"je", Decimal(50)}});
         const QString text = textOf(laidOut(*documentPages("维修", number)));
         QVERIFY2(text.contains("|1|电池|1|30|30.00|2|更换电池|50.00|合计|1|80.00|"), qPrintable(text));
+        database().run("delete from repair_mx");
+        QVERIFY(textOf(laidOut(*documentPages("维修", number))).contains("|1|更换电池|50.00|"));
     }
 
-    void costsStayHidden()
+    void theLogoStandsBesideTheCompany()
     {
-        for (const QString &name : documentKind("进货").tables())
-            store(name, "1");
-        database().run("update ware_stock_mx set spjj=?, ysje=?, zkje=?",
-                       {Decimal(4711), Decimal(4712), Decimal(4713)});
-        QVERIFY(textOf(laidOut(*documentPages("进货", "1"))).contains("4711"));
-        gstr_right[rt_hide_cost] = "Y";
-        const QString text = textOf(laidOut(*documentPages("进货", "1")));
-        QVERIFY(!text.contains("471"));
+        QImage photograph(3000, 2000, QImage::Format_RGB32);
+        photograph.fill(Qt::darkRed);
+        QVERIFY(photograph.save(m_folder.filePath("logo.jpg")));
+        const QString number = sale(2);
+        for (const QString file : {"logo.jpg", "lost.jpg"}) {
+            database().run("update cac_set set logopath=?", {m_folder.filePath(file)});
+            const Pages pages = laidOut(*documentPages("销售", number));
+            keep(pages, file);
+            QImage sheet(210, 297, QImage::Format_RGB32);
+            sheet.fill(Qt::white);
+            QPainter painter(&sheet);
+            painter.scale(0.01, 0.01);
+            pages.paint(painter, 1);
+            QCOMPARE(sheet.pixelColor(20, 18) != Qt::white, file == "logo.jpg");
+        }
     }
 
     void aListPrintsAsItShows()
@@ -434,7 +522,7 @@ private slots:
     void pageLists()
     {
         QFETCH(QString, list);
-        QTEST(pagesNamed(list, 10), "pages");
+        QTEST((PageChoice{PageChoice::Listed, list}.among({1, 2, 3, 4, 5, 6, 7, 8, 9, 10}, 1)), "pages");
     }
 
     void ownPaperHasItsBounds()
@@ -459,13 +547,6 @@ private slots:
     {
         PreparedAnswers answers;
         const Printable printable = *documentPages("销售", sale(150));
-        const auto press = [](QWidget &window, const char *name) {
-            QTest::mouseClick(window.findChild<QWidget *>(name), Qt::LeftButton);
-        };
-        const auto setUp = [&](w_print_preview &preview, const std::function<void(QDialog &)> &act) {
-            QTimer::singleShot(0, &preview, [&] { act(*qobject_cast<QDialog *>(QApplication::activeModalWidget())); });
-            press(preview, "cb_option");
-        };
         const auto choosePages = [&](QDialog &dialog, const char *which, const QString &list) {
             dialog.findChild<QRadioButton *>(which)->click();
             dialog.findChild<QLineEdit *>("sle_range")->setText(list);
@@ -501,6 +582,8 @@ private slots:
         answers.next({Answer::Yes, Answer::No, Answer::Yes});
         press(preview, "cb_print");
         QCOMPARE(printed.files().size(), 2);
+        QCOMPARE(textOfPdf(printed.files()[1]).count("页（共"), 1);
+        QVERIFY(textOfPdf(printed.files()[1]).contains(place.arg(4)));
         QCOMPARE(answers.said().size(), 3);
         answers.next({Answer::Yes, Answer::Cancel});
         press(preview, "cb_print");
@@ -511,11 +594,21 @@ private slots:
         setUp(preview, [&](QDialog &dialog) {
             choosePages(dialog, "rb_all", "");
             dialog.findChild<QRadioButton *>("rb_l")->click();
+            dialog.findChild<ChoiceBox *>("paper")->setText("A5");
             press(dialog, "cb_2");
         });
         press(preview, "cb_print");
         QVERIFY(answers.said().value(0).startsWith("正准备打印第『1』页"));
         QCOMPARE(page->text(), place.arg(2));
+        QCOMPARE(setting("print/paper"), "A4");
+
+        setUp(preview, [&](QDialog &dialog) {
+            choosePages(dialog, "rb_current", "");
+            press(dialog, "cb_1");
+        });
+        press(preview, "cb_print");
+        QCOMPARE(answers.said(), QStringList("打印第2页，请准备好打印纸张！ "));
+        QVERIFY(textOfPdf(printed.files().value(3)).contains(place.arg(2)));
 
         setUp(preview, [&](QDialog &dialog) {
             choosePages(dialog, "rb_all", "");
@@ -523,8 +616,37 @@ private slots:
             press(dialog, "cb_1");
         });
         press(preview, "cb_print");
-        QCOMPARE(printed.files().size(), 4);
+        QCOMPARE(printed.files().size(), 5);
+        QCOMPARE(textOfPdf(printed.files().last()).count("页（共"), laidOut(printable).count());
         QVERIFY(!preview.isVisible());
+    }
+
+    void aWideListGoesOnASlipByKeyboard()
+    {
+        PrintedFiles printed(m_folder.path());
+        Grid list(fourteen());
+        fill(list, 60);
+        Printable printable = listPages(list, "表");
+        QSize size;
+        printable.layOut = [&size, layOut = printable.layOut](const PageSetup &setup) {
+            size = setup.size();
+            return layOut(setup);
+        };
+        w_print_preview preview(printable);
+        preview.show();
+        QCOMPARE(size, QSize(29700, 21000));
+        QTest::keyClick(preview.focusWidget(), Qt::Key_PageDown);
+        QCOMPARE(preview.findChild<PageView *>()->page(), 2);
+        setUp(preview, [](QDialog &dialog) {
+            dialog.findChild<ChoiceBox *>("paper")->setText("自定义");
+            auto *height = dialog.findChild<AmountBox *>("paperHeight");
+            height->selectAll();
+            QTest::keyClicks(height, "9.3\r");
+            if (dialog.isVisible())
+                dialog.reject();
+        });
+        QCOMPARE(size, QSize(21000, 9300));
+        QCOMPARE(defaultSetup().size(), size);
     }
 
     void theZoomStaysWithinItsBounds()
@@ -533,7 +655,14 @@ private slots:
         preview.show();
         auto *view = preview.findChild<PageView *>();
         auto *box = preview.findChild<EditBox *>("sle_scale");
-        QCOMPARE(box->text().toInt(), view->fittingZoom());
+        const auto scrolls = [view] {
+            return view->verticalScrollBar()->maximum() + view->horizontalScrollBar()->maximum() > 0;
+        };
+        QCoreApplication::processEvents();
+        QCOMPARE(box->text().toInt(), view->zoom());
+        QVERIFY(!scrolls());
+        press(preview, "lineup");
+        QVERIFY(scrolls());
         const std::pair<const char *, int> cases[] = {{"150", 150}, {"5", 150}, {"401", 150},
                                                       {"abc", 150}, {"10", 10}, {"400", 400}};
         for (const auto &[typed, zoom] : cases) {
@@ -544,9 +673,9 @@ private slots:
             QCOMPARE(view->zoom(), zoom);
             QCOMPARE(box->text(), QString::number(zoom));
         }
-        QTest::mouseClick(preview.findChild<QWidget *>("lineup"), Qt::LeftButton);
+        press(preview, "lineup");
         QCOMPARE(view->zoom(), 400);
-        QTest::mouseClick(preview.findChild<QWidget *>("linedown"), Qt::LeftButton);
+        press(preview, "linedown");
         QCOMPARE(view->zoom(), 399);
     }
 
@@ -591,13 +720,27 @@ private slots:
         QCOMPARE(answers.said(), QStringList("请选择打印格式"));
         QCOMPARE(answer("进货", {}), 2); // no such document
         QCOMPARE(answers.said().size(), 1);
+
+        deleteDocument(documentKind("销售"), number);
+        store(documentKind("进货"), "进货");
+        QCOMPARE(answer("进货", {1, 3}), 3);
+        QVERIFY(textOfPdf(printed.files().last()).contains("采购进货单"));
+        QString previewed;
+        registerChooser("w_print_preview", [&](const Record &arguments) {
+            previewed = arguments.value("pages").value<Printable>().title;
+            return std::nullopt;
+        });
+        QCOMPARE(answer("进货", {4}), 3);
+        registerPrintWindows();
+        QCOMPARE(previewed, "采购进货单 " + number);
     }
 };
 
 int main(int argc, char **argv)
 {
+    const QTemporaryDir settings; // another run at the same time has its own paper
+    qputenv("XDG_CONFIG_HOME", settings.path().toUtf8());
     QApplication application(argc, argv);
-    QStandardPaths::setTestModeEnabled(true);
     registerPrintWindows();
     registerSystemWindows();
     PrintingTest test;

@@ -104,6 +104,13 @@ Records barcodesOf(const QString &spmc)
     return database().rows("select * from commod_sptm where cac_name=? and spmc=? order by id", {gs_cac_name, spmc});
 }
 
+QString clientNote(const QString &khmc)
+{
+    const auto client = database().row(
+        "select tel, address from clientml where cac_name=? and khmc=? order by id limit 1", {gs_cac_name, khmc});
+    return client ? (client->text("tel") + "  " + client->text("address")).trimmed() : QString();
+}
+
 std::optional<Record> goodsNamed(const QString &spmc)
 {
     const Records found = goodsWith("spmc", spmc);

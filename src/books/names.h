@@ -30,6 +30,8 @@ QStringList goodsOfCategory(const QString &splb); // their names, sorted
 QString firstBarcode(const QString &spmc);        // empty when it has none
 Records barcodesOf(const QString &spmc);          // its rows of the barcode list
 
+QString clientNote(const QString &khmc); // telephone and address, as the sales note shows them
+
 std::optional<Record> goodsNamed(const QString &spmc);    // its catalogue row
 std::optional<Record> goodsNumbered(const QString &spbh); // nothing when several bear the number
 

@@ -83,14 +83,6 @@ void learnNames(const DocumentKind &kind, const Record &document, const Records 
         learnName(Role::Party, document.text("khmc"), kind.party);
 }
 
-// What the client can be reached by, as the printed document shows it.
-QString clientNote(const QString &khmc)
-{
-    const auto client = database().row(
-        "select tel, address from clientml where cac_name=? and khmc=? order by id limit 1", {gs_cac_name, khmc});
-    return client ? (client->text("tel") + "  " + client->text("address")).trimmed() : QString();
-}
-
 // One value bears several names in the tables.
 void completeHeader(const DocumentKind &kind, Record &document)
 {

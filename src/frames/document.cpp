@@ -34,13 +34,6 @@ QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
     return result;
 }
 
-template<class Box>
-Box *named(const char *name, Box *box)
-{
-    box->setObjectName(name);
-    return box;
-}
-
 } // namespace
 
 QList<RequiredField> requiredFigures(const QString &columns, const QString &fault, const QString &zeroFault)

@@ -12,13 +12,9 @@ class Grid;
 void printList(const Grid &grid, const QString &title, const QString &subtitle = {});
 
 // Prints a stored document of any kind, named by its text in the column "types", or shows it in the
-// preview first. False when it was not printed.
-bool printDocument(const QString &types, const QString &number, bool preview = false);
+// preview first.
+void printDocument(const QString &types, const QString &number, bool preview = false);
 
-// The same as pages, for those who want them elsewhere.
+// The same as pages, for those who want them elsewhere; none when there is no such document.
 Printable listPages(const Grid &grid, const QString &title, const QString &subtitle = {});
-std::optional<Printable> documentPages(const QString &types,
-                                       const QString &number); // nothing when there is no such document
-
-// Shows pages in the preview until it is closed.
-void previewPages(const Printable &printable);
+std::optional<Printable> documentPages(const QString &types, const QString &number);

@@ -1,19 +1,17 @@
 #pragma once
 
-#include "runtime/pages.h"
-
-#include <QList>
+#include "runtime/printer.h"
 
 // Which pages are printed, and how.
 struct PageChoice {
-    enum Pages { All, Current, Listed };
-    Pages pages = All;
-    QString list;            // such as 2-5,8
+    enum Scope { All, Current, Listed };
+    Scope scope = All;
+    QString list = {};       // such as 2-5,8
     bool pageByPage = false; // each page a job of its own, after a question
-};
+    PrinterOptions options = {};
 
-// The pages of a typed list that a document of so many pages has, in ascending order.
-QList<int> pagesNamed(const QString &list, int count);
+    QList<int> among(const QList<int> &pages, int current) const; // each once, in their own order
+};
 
 // Asks for printer, paper, orientation and pages. False when it was left without OK: then nothing
 // has changed.

@@ -3,12 +3,11 @@
 #include "runtime/letters.h"
 
 #include <QPainter>
+#include <numeric>
 
 namespace {
 
-constexpr double Point = 2540 / 72.0; // in hundredths of a millimetre
-constexpr int Padding = 70;           // between a cell's lines and its text
-constexpr double LineHeight = 1.36;   // of its letters' size
+constexpr double LineHeight = 1.36; // of its letters' size
 
 bool mayBreakBetween(QChar before, QChar after)
 {
@@ -46,22 +45,14 @@ QStringList broken(const QString &text, double width, bool bold)
     return lines;
 }
 
-// Fonts come in whole units.
-int letterSize(const PageItem &item, const PageRow &row)
-{
-    return qRound(item.size.of(row) * Point);
-}
-
+// None for what is no text or doesn't show.
 QStringList linesOf(const PageItem &item, const PageRow &row)
 {
+    if (item.type == PageItem::Line || item.type == PageItem::Picture || !item.visible.of(row))
+        return {};
     const QString text = item.shown(row);
-    return text.isEmpty() ? QStringList()
-                          : broken(text, (item.place.width() + 2.0) / letterSize(item, row), item.bold.of(row));
-}
-
-bool isText(const PageItem &item)
-{
-    return item.type <= PageItem::Computed;
+    const double width = item.place.width() + 2.0; // places are rounded down
+    return text.isEmpty() ? QStringList() : broken(text, width / letterSize(item.size.of(row)), item.bold.of(row));
 }
 
 // Where the items of a band stand when some texts need more room than they were given: all that is
@@ -80,8 +71,9 @@ QList<QRect> arranged(const PageBand &band, const PageRow &row, int &height)
         return edge + down;
     };
     for (const PageItem &item : band.items) {
-        const qsizetype lines = isText(item) ? linesOf(item, row).size() : 0;
-        const int needed = int((lines * LineHeight + 0.4) * letterSize(item, row)); // with some air above and below
+        const qsizetype lines = linesOf(item, row).size();
+        const int needed =
+            int((lines * LineHeight + 0.4) * letterSize(item.size.of(row))); // with some air above and below
         const int bottom = item.place.y() + item.place.height();
         if (lines > 1 && needed > item.place.height())
             growths << Growth{bottom, moved(item.place.y()) + needed - bottom};
@@ -99,7 +91,7 @@ int heightOf(const PageBand &band, const PageRow &row)
 {
     // Nearly all bands of a long list have no text that is wider than its place.
     const bool grows = std::any_of(band.items.begin(), band.items.end(),
-                                   [&](const PageItem &item) { return isText(item) && linesOf(item, row).size() > 1; });
+                                   [&](const PageItem &item) { return linesOf(item, row).size() > 1; });
     int height = band.height;
     if (grows)
         arranged(band, row, height);
@@ -111,7 +103,7 @@ void drawText(QPainter &painter, const PageItem &item, const QRect &place, const
     const QStringList lines = linesOf(item, row);
     if (lines.isEmpty())
         return;
-    const int size = letterSize(item, row);
+    const int size = letterSize(item.size.of(row));
     const bool bold = item.bold.of(row);
     const int align = item.align.of(row);
     QFont font = printedLetters(bold, item.italic.of(row));
@@ -156,6 +148,31 @@ void drawBand(QPainter &painter, const PageBand &band, const PageRow &row)
 }
 
 } // namespace
+
+PageItem textItem(const QRect &place, const QString &text, double size, int align, bool bold)
+{
+    return {.place = place, .value = QVariant(text), .size = size, .bold = bold, .align = align};
+}
+
+PageItem lineItem(int x1, int y1, int x2, int y2, int pen)
+{
+    return {.type = PageItem::Line, .place = QRect(x1, y1, x2 - x1, y2 - y1), .pen = pen};
+}
+
+QString pageOfPages(int page, int pages)
+{
+    return QStringLiteral("第%1页（共%2页）").arg(page).arg(pages);
+}
+
+PageItem pageNumberItem(const QRect &place)
+{
+    return {.type = PageItem::Computed,
+            .name = "page",
+            .place = place,
+            .value = [](const PageRow &row) { return QVariant(pageOfPages(row.page, row.pages)); },
+            .visible = [](const PageRow &row) { return row.pages > 1; },
+            .align = int(Qt::AlignRight)};
+}
 
 int PageLayout::column(const QString &name) const
 {
@@ -253,8 +270,7 @@ PageRow Pages::place(const PageStep &step, int page) const
 PageRow Pages::edge(int page) const
 {
     const int rows = int(m_layout.rows.size());
-    const int row = m_starts.isEmpty() ? 0 : m_steps[m_starts[page - 1]].row;
-    return {&m_layout, rows ? row : -1, 0, rows - 1, page, count()};
+    return {&m_layout, m_steps[m_starts[page - 1]].row, 0, rows - 1, page, count()};
 }
 
 void Pages::breakPages()
@@ -269,10 +285,11 @@ void Pages::breakPages()
     for (const PageStep &step : m_steps)
         m_heights << heightOf(step.band(m_layout), place(step, 1));
 
-    // The first page's header is measured for all: it differs by no more than the page number.
-    m_room =
-        m_layout.setup.printable().height() - heightOf(m_layout.header, edge(1)) - heightOf(m_layout.footer, edge(1));
+    // One header is measured for all, with the longest page number there can be.
     m_starts = {0};
+    PageRow sides = edge(1);
+    sides.page = sides.pages = int(m_steps.size());
+    m_room = m_layout.setup.printable().height() - heightOf(m_layout.header, sides) - heightOf(m_layout.footer, sides);
     int used = 0;
     for (int i = 0; i < m_steps.size(); ++i) {
         const bool wanted = m_steps[i].type == PageStep::GroupHeader && m_layout.groups[m_steps[i].group].newPage &&
@@ -287,6 +304,13 @@ void Pages::breakPages()
         }
         used += m_heights[i];
     }
+}
+
+QList<int> Pages::all() const
+{
+    QList<int> pages(count());
+    std::iota(pages.begin(), pages.end(), 1);
+    return pages;
 }
 
 void Pages::paint(QPainter &painter, int page) const
@@ -313,155 +337,4 @@ void Pages::paint(QPainter &painter, int page) const
         painter.translate(0, m_heights[i]);
     }
     painter.restore();
-}
-
-namespace {
-
-// What a column asks for, in sizes of its letters.
-struct Wish {
-    double natural = 0;
-    double least = 0; // narrower than this it can't be read
-};
-
-QList<Wish> wishes(const PageLayout &layout, const QStringList &summed)
-{
-    QList<Wish> result;
-    for (int c = 0; c < layout.columns.size(); ++c) {
-        const Column &column = layout.columns[c];
-        Decimal sum = 0;
-        double natural = 0;
-        double day = 0;
-        for (const QVariantList &row : layout.rows) {
-            const QString text = Rows::shown(column, row.value(c));
-            natural = qMax(natural, textWidth(text, false));
-            if (column.kind == Kind::Moment)
-                day = qMax(day, textWidth(QStringView(text).left(10), false));
-            if (column.kind == Kind::Number)
-                sum += row.value(c).value<Decimal>().orZero();
-        }
-        if (summed.contains(column.name))
-            natural = qMax(natural, textWidth(Rows::shown(column, sum), true));
-        const double least = column.kind == Kind::Text     ? qMin(natural, 2.0)
-                             : column.kind == Kind::Moment ? day
-                                                           : natural;
-        const double caption = textWidth(column.caption, true);
-        result << Wish{qMax(natural, caption), qMax(least, qMin(caption, 2.1))};
-    }
-    return result;
-}
-
-// The widths when none is above a limit, unless it can't be less.
-double limited(const QList<Wish> &wishes, double limit, QList<double> *widths = nullptr)
-{
-    double sum = 0;
-    for (const Wish &wish : wishes) {
-        const double width = qMax(wish.least, qMin(wish.natural, limit));
-        sum += width;
-        if (widths)
-            *widths << width;
-    }
-    return sum;
-}
-
-constexpr double NoLimit = 1e6;
-
-} // namespace
-
-int wishedWidth(const PageLayout &layout)
-{
-    return int(limited(wishes(layout, {}), 24) * 9 * Point) + int(layout.columns.size()) * 2 * Padding;
-}
-
-void addTable(PageLayout &layout, const QStringList &summed)
-{
-    const QList<Wish> asked = wishes(layout, summed);
-    const int count = int(layout.columns.size());
-    const int width = layout.setup.printable().width();
-
-    // The largest letters with which texts need not break before so many letters.
-    double size = 9;
-    const auto room = [&] { return double(width - count * 2 * Padding) / qRound(size * Point); };
-    const std::pair<double, double> bargains[] = {{12, 7.5}, {7, 6}, {4, 5}, {0, 0.5}};
-    for (const auto &[letters, smallest] : bargains) {
-        for (size = 9; size > smallest && limited(asked, letters) > room(); size -= 0.5) {
-        }
-        if (limited(asked, letters) <= room())
-            break;
-    }
-    double limit = NoLimit;
-    if (limited(asked, limit) > room()) {
-        double low = 0;
-        for (limit = 1000; limit - low > 0.01;) {
-            const double middle = (limit + low) / 2;
-            (limited(asked, middle) > room() ? limit : low) = middle;
-        }
-        limit = low;
-    }
-    QList<double> shares;
-    const double used = limited(asked, limit, &shares);
-    // What is left over goes to all alike.
-    QList<int> widths;
-    int x = 0;
-    for (const double share : shares) {
-        widths << (widths.size() == count - 1 ? width - x
-                                              : 2 * Padding + int(share * (width - count * 2 * Padding) / used));
-        x += widths.last();
-    }
-
-    const int height = int(size * Point * (layout.setup.isLow() ? 1.55 : 1.75));
-    const int top = layout.header.height;
-    const bool sums = !summed.isEmpty();
-    const int below = layout.summary.height;
-    layout.header.height += height + Padding;
-    layout.detail.height = height;
-    if (sums)
-        layout.summary.height += height;
-
-    const auto line = [](int x1, int y1, int x2, int y2, int pen = 12) {
-        return PageItem{.type = PageItem::Line, .place = QRect(x1, y1, x2 - x1, y2 - y1), .pen = pen};
-    };
-    x = 0;
-    for (int c = 0; c < count; ++c) {
-        const Column &column = layout.columns[c];
-        const bool isNumber = column.kind == Kind::Number;
-        const int align = isNumber ? Qt::AlignRight : column.kind == Kind::Integer ? Qt::AlignHCenter : Qt::AlignLeft;
-        const QRect cell(x + Padding, 0, widths[c] - 2 * Padding, height);
-        layout.header.items << PageItem{.name = column.name + "_t",
-                                        .place = QRect(cell.x(), top, cell.width(), height + Padding),
-                                        .value = QVariant(column.caption),
-                                        .size = size,
-                                        .bold = true,
-                                        .align = int(Qt::AlignHCenter)};
-        layout.detail.items << PageItem{
-            .type = PageItem::Column, .name = column.name, .place = cell, .size = size, .align = align};
-        if (sums && summed.contains(column.name)) {
-            const QString name = column.name;
-            layout.summary.items << PageItem{.type = PageItem::Computed,
-                                             .name = "sum_" + name,
-                                             .place = cell.translated(0, below),
-                                             .value = [name](const PageRow &row) { return QVariant(row.sum(name)); },
-                                             .kind = Kind::Number,
-                                             .places = column.places,
-                                             .size = size,
-                                             .bold = true,
-                                             .align = align};
-        } else if (sums && c == 0) {
-            layout.summary.items << PageItem{.name = "sum",
-                                             .place = cell.translated(0, below),
-                                             .value = QVariant(QStringLiteral("合计")),
-                                             .size = size,
-                                             .bold = true,
-                                             .align = align};
-        }
-        layout.header.items << line(x, top, x, layout.header.height);
-        layout.detail.items << line(x, 0, x, height);
-        x += widths[c];
-    }
-    layout.header.items << line(width, top, width, layout.header.height) << line(0, top, width, top, 25)
-                        << line(0, layout.header.height, width, layout.header.height);
-    layout.detail.items << line(width, 0, width, height) << line(0, height, width, height);
-    if (sums) {
-        layout.summary.items << line(0, below, 0, below + height) << line(width, below, width, below + height)
-                             << line(0, below + height, width, below + height, 25);
-    }
 }

@@ -15,6 +15,12 @@ class QPainter;
 //
 // Places and sizes are hundredths of a millimetre, letters are in points.
 
+// Letters of so many points in these units, in which fonts come whole.
+inline int letterSize(double points)
+{
+    return qRound(points * 2540 / 72);
+}
+
 struct PageSetup {
     QSize paper{21000, 29700}; // as it lies when upright
     bool landscape = false;
@@ -82,6 +88,12 @@ struct PageItem {
     QString shown(const PageRow &row) const;
 };
 
+PageItem textItem(const QRect &place, const QString &text, double size = 9, int align = Qt::AlignLeft,
+                  bool bold = false);
+PageItem lineItem(int x1, int y1, int x2, int y2, int pen = 12);
+PageItem pageNumberItem(const QRect &place); // shows when there is more than one page
+QString pageOfPages(int page, int pages);
+
 struct PageBand {
     int height = 0;
     QList<PageItem> items = {}; // from the top down
@@ -123,13 +135,6 @@ struct PageStep {
 };
 QList<PageStep> steps(const PageLayout &layout);
 
-// Adds the columns of the layout as a table over the whole width: captions at the bottom of the
-// header band, a row in the detail band, and in the summary the sums of some columns. Columns are as
-// wide as their content asks. Where the paper is too narrow texts wrap, then the letters get smaller.
-void addTable(PageLayout &layout, const QStringList &summed);
-// The width that these rows would like to have with letters of the usual size.
-int wishedWidth(const PageLayout &layout);
-
 // A layout broken into pages.
 class Pages
 {
@@ -138,6 +143,7 @@ public:
 
     const PageLayout &layout() const { return m_layout; }
     int count() const { return int(m_starts.size()); }
+    QList<int> all() const; // their numbers
     // Draws a page, counted from 1, with its corner at the painter's origin and the painter's unit
     // being a hundredth of a millimetre.
     void paint(QPainter &painter, int page) const;

@@ -4,13 +4,14 @@
 #include "runtime/settings.h"
 
 #include <QApplication>
+#include <QDialogButtonBox>
+#include <QLibrary>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
-#include <memory>
-#include <numeric>
+#include <QPushButton>
 
 static PrintedFiles *printed = nullptr;
 static const QString Hint = QStringLiteral("提示");
@@ -25,13 +26,26 @@ PrintedFiles::~PrintedFiles()
     printed = m_outer;
 }
 
-QStringList uo_printer::of_getprinterlist() const
+QStringList PrintedFiles::printers() const
 {
-    if (printed)
-        return printed->m_folder.isEmpty() ? QStringList() : QStringList(QStringLiteral("文件"));
-    return QPrinterInfo::availablePrinterNames();
+    return m_folder.isEmpty() ? QStringList() : QStringList(QStringLiteral("文件"));
 }
 
+bool PrintedFiles::take(const Pages &pages, const QList<int> &which)
+{
+    const QString file = QStringLiteral("%1/%2.pdf").arg(m_folder).arg(m_files.size() + 1);
+    if (!writePdf(pages, which, file))
+        return false;
+    m_files << file;
+    return true;
+}
+
+QStringList uo_printer::of_getprinterlist() const
+{
+    return printed ? printed->printers() : QPrinterInfo::availablePrinterNames();
+}
+
+// The one chosen last while it is still there, or else the system's own.
 static QString defaultPrinter()
 {
     const QStringList all = uo_printer().of_getprinterlist();
@@ -65,26 +79,19 @@ void uo_printer::of_setdefaultprinter(const QString &printer) const
     setSetting("print/printer", printer);
 }
 
-// Keeps what was set in the printer's dialog. It has to go before the application does.
-static QPrinter &device(const QString &name)
+static PrinterOptions plainPrinter(const QString &name)
 {
-    static std::unique_ptr<QPrinter> printer;
-    if (!printer)
-        qAddPostRoutine([] { printer.reset(); });
-    if (!printer || printer->printerName() != name)
-        printer = std::make_unique<QPrinter>(QPrinterInfo::printerInfo(name), QPrinter::HighResolution);
-    return *printer;
+    return std::make_shared<QPrinter>(QPrinterInfo::printerInfo(name), QPrinter::HighResolution);
 }
 
-QString uo_printer::of_printerproperties(const QString &name) const
+PrinterOptions uo_printer::of_printerproperties(const QString &printer) const
 {
-    if (printed || name.isEmpty())
-        return name;
-    QPrinter &printer = device(name);
-    QPrintDialog dialog(&printer, QApplication::activeWindow());
-    dialog.setOptions({});
-    dialog.exec();
-    return printer.printerName();
+    const PrinterOptions options = plainPrinter(printer);
+    QPrintDialog dialog(options.get(), QApplication::activeWindow());
+    dialog.setOptions(QPrintDialog::PrintCollateCopies);
+    if (const auto *buttons = dialog.findChild<QDialogButtonBox *>())
+        buttons->button(QDialogButtonBox::Ok)->setText(QStringLiteral("确定")); // nothing is printed from here
+    return dialog.exec() == QDialog::Accepted ? options : nullptr;
 }
 
 const QList<std::pair<QString, QSize>> &papers()
@@ -137,62 +144,99 @@ PageSetup defaultSetup(bool landscape)
     return setup;
 }
 
-bool writePages(const Pages &pages, const QList<int> &which, QPagedPaintDevice &device)
+static QPageSize pageSize(const PageSetup &setup)
+{
+    return QPageSize(QSizeF(setup.paper) / 100, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch);
+}
+
+// The part of its sheet that a device can print on. Which way round it turns the sheet is unknown,
+// so opposite edges count alike.
+static QRectF reachOf(const QPagedPaintDevice &device)
+{
+    QPageLayout sheet = device.pageLayout();
+    sheet.setUnits(QPageLayout::Millimeter);
+    const QMarginsF edges = sheet.minimumMargins() * 100;
+    QSizeF edge(qMax(edges.left(), edges.right()), qMax(edges.top(), edges.bottom()));
+    if (sheet.orientation() == QPageLayout::Landscape)
+        edge.transpose();
+    return {QPointF(edge.width(), edge.height()), sheet.fullRect().size() * 100 - edge * 2};
+}
+
+// Moves a page, and shrinks it if need be, until nothing of it is out of reach.
+static QTransform brought(const PageSetup &setup, const QRectF &reach)
+{
+    const QRectF ink(QPointF(setup.margins.left(), setup.margins.top()), setup.printable());
+    const double scale = std::min({1.0, reach.width() / ink.width(), reach.height() / ink.height()});
+    const double x = qMax(reach.left(), qMin(ink.left(), reach.right() - ink.width() * scale));
+    const double y = qMax(reach.top(), qMin(ink.top(), reach.bottom() - ink.height() * scale));
+    return QTransform().translate(x, y).scale(scale, scale).translate(-ink.left(), -ink.top());
+}
+
+static bool writePages(const Pages &pages, const QList<int> &which, QPagedPaintDevice &device)
 {
     const PageSetup &setup = pages.layout().setup;
-    const QPageSize size(QSizeF(setup.paper) / 100, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch);
-    device.setPageLayout({size, setup.landscape ? QPageLayout::Landscape : QPageLayout::Portrait, {}});
+    device.setPageOrientation(setup.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
     QPainter painter;
     if (!painter.begin(&device))
         return false;
+    painter.scale(device.logicalDpiX() / 2540.0, device.logicalDpiY() / 2540.0);
+    painter.setTransform(brought(setup, reachOf(device)), true);
     for (int i = 0; i < which.size(); ++i) {
         if (i > 0 && !device.newPage())
             return false;
-        painter.save();
-        painter.scale(device.logicalDpiX() / 2540.0, device.logicalDpiY() / 2540.0);
         pages.paint(painter, which[i]);
-        painter.restore();
     }
     return painter.end();
 }
 
-static bool send(const Pages &pages, const QList<int> &which, QPrinter &printer)
+bool writePdf(const Pages &pages, const QList<int> &which, const QString &file)
 {
-    printer.setFullPage(true);
-    printer.setDocName(pages.layout().title);
-    QApplication::setOverrideCursor(Qt::WaitCursor);
-    const bool done = writePages(pages, which, printer) && printer.printerState() != QPrinter::Error;
-    QApplication::restoreOverrideCursor();
-    printer.setCopyCount(1);
-    return done;
-}
-
-bool PrintedFiles::take(const Pages &pages, const QList<int> &which)
-{
-    const QString file = QStringLiteral("%1/%2.pdf").arg(m_folder).arg(m_files.size() + 1);
     QPdfWriter writer(file);
-    const bool done = writePages(pages, which, writer);
-    if (done)
-        m_files << file;
+    writer.setPageLayout({pageSize(pages.layout().setup), QPageLayout::Portrait, {}});
+    return writePages(pages, which, writer);
+}
+
+// A printer that can't take the paper prints on its own.
+static void feed(QPrinter &printer, const QPageSize &paper)
+{
+    const QPrinterInfo info(printer);
+    const QList<QPageSize> known = info.supportedPageSizes();
+    const auto isPaper = [&](const QPageSize &size) { return size.isEquivalentTo(paper); };
+    const bool takes = info.supportsCustomPageSizes() || known.isEmpty() || std::ranges::any_of(known, isPaper);
+    printer.setFullPage(true);
+    printer.setPageSize(takes ? paper : info.defaultPageSize());
+}
+
+// Qt hands a job to the print service and doesn't listen to the answer, but the service's library,
+// which Qt has loaded, remembers it.
+static bool wasRefused()
+{
+    constexpr int FirstError = 0x400; // of the Internet Printing Protocol
+    const auto lastAnswer = reinterpret_cast<int (*)()>(QLibrary::resolve("cups", 2, "cupsLastError"));
+    return lastAnswer && lastAnswer() >= FirstError;
+}
+
+static bool send(const Pages &pages, const QList<int> &which, const QString &name, PrinterOptions printer)
+{
+    if (!printer || printer->printerName() != name)
+        printer = plainPrinter(name);
+    feed(*printer, pageSize(pages.layout().setup));
+    printer->setDocName(pages.layout().title);
+    QApplication::setOverrideCursor(Qt::WaitCursor);
+    const bool done = writePages(pages, which, *printer) && !wasRefused();
+    QApplication::restoreOverrideCursor();
     return done;
 }
 
-bool printPages(const Pages &pages, const QList<int> &which)
+bool printPages(const Pages &pages, const QList<int> &which, const PrinterOptions &options)
 {
     const QString name = defaultPrinter();
     if (name.isEmpty()) {
         warn(QStringLiteral("没有找到打印机，请先在电脑上安装打印机。"), Hint);
         return false;
     }
-    if (printed ? printed->take(pages, which) : send(pages, which, device(name)))
+    if (printed ? printed->take(pages, which) : send(pages, which, name, options))
         return true;
     warn(QStringLiteral("打印失败！请检查打印机后再试。"), Hint);
     return false;
-}
-
-bool printPages(const Pages &pages)
-{
-    QList<int> all(pages.count());
-    std::iota(all.begin(), all.end(), 1);
-    return printPages(pages, all);
 }

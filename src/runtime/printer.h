@@ -2,6 +2,13 @@
 
 #include "runtime/pages.h"
 
+#include <memory>
+
+class QPrinter;
+
+// Copies, tray, both sides: what a person set in the system's own dialog. Null is the printer as it is.
+using PrinterOptions = std::shared_ptr<QPrinter>;
+
 // The printers that the system knows, and what this program remembers as its own defaults: the
 // printer chosen last and the paper in it.
 struct uo_printer {
@@ -10,9 +17,8 @@ struct uo_printer {
     QString of_getdriver(const QString &printer) const;
     QString of_getport(const QString &printer) const; // where it stands
     void of_setdefaultprinter(const QString &printer) const;
-    // The system's own dialog for a printer: copies, paper source, both sides. Copies are for the next
-    // job, the rest holds until the program ends. Answers the printer chosen in it.
-    QString of_printerproperties(const QString &printer) const;
+    // The system's own dialog, starting with a printer; null when it was cancelled.
+    PrinterOptions of_printerproperties(const QString &printer) const;
 
     // Makes a paper the default: one that is known by name, or without a name a size in centimetres.
     // False, after a message, when there can be no such paper.
@@ -33,11 +39,9 @@ struct Printable {
 Q_DECLARE_METATYPE(Printable)
 
 // Sends pages to the default printer as one job. False, after a message, when that failed.
-bool printPages(const Pages &pages, const QList<int> &which);
-bool printPages(const Pages &pages); // all of them
+bool printPages(const Pages &pages, const QList<int> &which, const PrinterOptions &options = {});
 
-// Writes a page after the other to a device that has pages.
-bool writePages(const Pages &pages, const QList<int> &which, class QPagedPaintDevice &device);
+bool writePdf(const Pages &pages, const QList<int> &which, const QString &file);
 
 // While it lives there is one printer, and each job becomes a PDF file in a folder; without a folder
 // there is no printer. For tests.
@@ -49,13 +53,11 @@ public:
     PrintedFiles(const PrintedFiles &) = delete;
     PrintedFiles &operator=(const PrintedFiles &) = delete;
 
+    QStringList printers() const;
+    bool take(const Pages &pages, const QList<int> &which);
     QStringList files() const { return m_files; }
 
 private:
-    friend struct uo_printer;
-    friend bool printPages(const Pages &pages, const QList<int> &which);
-    bool take(const Pages &pages, const QList<int> &which);
-
     QString m_folder;
     QStringList m_files;
     PrintedFiles *m_outer;

@@ -71,6 +71,12 @@ void f_windowcenter(QWidget *window);
 // Controls, built and named in one go.
 QPushButton *button(const QString &name, const QString &text, QWidget *parent = nullptr);
 QLabel *caption(const QString &text, QWidget *buddy = nullptr);
+template<class Box>
+Box *named(const char *name, Box *box)
+{
+    box->setObjectName(name);
+    return box;
+}
 
 // The line that tells what to do next; it blinks red and blue twice a second.
 class HintLine : public QLabel
