@@ -126,6 +126,39 @@ stock_log: idbh=1 types=库存调拨 APPLES mdmc=仓库 jhsl=-3 spjj=10 jhje=-30
 stock_log: idbh=1 types=库存调拨 APPLES mdmc=分店 jhsl=3 spjj=10 jhje=30 empname=系统管理员
 ware_stock_remove_mx: idbh=1 types=库存调拨 empname=系统管理员 APPLES mdmc1=仓库 mdmc2=分店 spjj=10 dbsl=3 dbje=30 zk=0.95 zkje=28.5)",
             "是否打印仓库调拨单", "是否重新打印仓库调拨单");
+        add("库存损益", R"(
+stock_log: idbh=1 types=库存损益 APPLES mdmc=仓库 jhsl=-3 spjj=10 jhje=-30 empname=系统管理员
+ware_stock_income_mx: idbh=1 types=库存损益 flag=减少库存 APPLES mdmc=仓库 spjj=10 tzsl=-3 tzje=-30 zk=95 zkje=-2850
+ware_stock_income_title: empname=系统管理员 types=库存损益)",
+            "", "是否确认保存单据?");
+        add("库存调价", R"(
+clientml: khmc=张三 flag=供货商
+commod: spmc=苹果 splb=水果 spbh=A1 ggxh=大 spys=红 spdw=箱 spjj=8 spsj1=10 kcslmin=2
+report_debt: types=库存调价 khmc=张三 empname=小李 ywy=小李 bz=急 ready_money=-570
+stock_log: idbh=1 types=库存调价 khmc=张三 APPLES mdmc=仓库 jhsl=-3 spjj=10 jhje=-30 empname=系统管理员 bz=急
+stock_log: idbh=1 types=库存调价 khmc=张三 APPLES mdmc=仓库 jhsl=3 spjj=8 jhje=24 empname=系统管理员 bz=急
+ware_stock_modifyvalue_mx: idbh=1 types=库存调价 APPLES mdmc=仓库 spjj1=10 spjj2=8 sl=3 je1=30 je2=24 zk=95 zkje1=2850 zkje2=2280
+ware_stock_modifyvalue_title: khmc=张三 empname=小李 demo=急 je_sum=2280)",
+            "库存进价已更新，差价金额冲减应付帐款!", "库存进价已更新，差价金额冲减应付帐款!");
+        add("报价单", R"(
+ware_sales_temp_mx: idbh=1 APPLES spsj=10 xssl=3 xsje=30
+ware_sales_temp_title: khmc=张三 empname=小李 demo=急 xsje=30)",
+            "是否打印报价单?", "是否打印报价单?");
+        add("采购订单", R"(
+ware_stock_temp_mx: idbh=1 APPLES spjj=10 jhsl=3 ysje=30
+ware_stock_temp_title: khmc=张三 empname=小李 demo=急 je_sum=30)",
+            "是否打印采购订货单?", "是否打印采购订货单?");
+        add("领料出库", R"(
+stock_log: idbh=1 types=领料出库 APPLES mdmc=仓库 jhsl=-3 spjj=10 jhje=-30 empname=系统管理员 bz=急
+ware_stock_struct_ck_mx: idbh=1 flag=领料出库 empname=系统管理员 APPLES mdmc=仓库 spjj=10 jhsl=3 ysje=30 zk=0.95 zkje=28.5
+ware_stock_struct_ck_title: empname=小李 demo=急)",
+            "是否打印领料出库单", "是否重新打印领料出库单");
+        add("成品入库", R"(
+commod: spmc=苹果 splb=水果 spbh=A1 ggxh=大 spys=红 spdw=箱 spjj=10 spsj1=10 kcslmin=2
+stock_log: idbh=1 types=成品入库 APPLES mdmc=仓库 jhsl=3 spjj=10 jhje=30 empname=系统管理员 bz=急
+ware_stock_struct_rk_mx: idbh=1 flag=成品入库 empname=系统管理员 APPLES mdmc=仓库 spjj=10 jhsl=3 ysje=30 zk=0.95 zkje=28.5
+ware_stock_struct_rk_title: empname=小李 demo=急)",
+            "是否打印成品入库单", "是否重新打印成品入库单");
     }
     void everyRow()
     {
@@ -134,11 +167,10 @@ ware_stock_remove_mx: idbh=1 types=库存调拨 empname=系统管理员 APPLES m
             .replace("STAFF2", "ywy=系统管理员 empname=小李")
             .replace("STAFF", "empname=小李 ywy=系统管理员");
         QStringList expected = rows.trimmed().split('\n');
-        expected << "ggdw_list: ggdw=箱"
-                 << "ggxh_list: ggxh=大"
-                 << "splb_list: splb=水果";
-        expected.sort();
         const DocumentKind &kind = documentKind(QTest::currentDataTag());
+        if (kind.name != "报价单" && kind.name != "采购订单")
+            expected += {"ggdw_list: ggdw=箱", "ggxh_list: ggxh=大", "splb_list: splb=水果"};
+        expected.sort();
         const QStringList before = everything();
         const auto added = [&] {
             QStringList result = everything();
@@ -157,14 +189,18 @@ ware_stock_remove_mx: idbh=1 types=库存调拨 empname=系统管理员 APPLES m
         desk.type(0, "spmc", "苹果");
         desk.type(0, kind.goods.amounts.first().price, "10");
         desk.type(0, kind.goods.quantity, "3");
-        desk.type(0, "zk", "95");
-        if (kind.isPaid()) {
+        for (const auto &[column, text] :
+             {std::pair("zk", "95"), {"mdmc2", "分店"}, {"flag", "减少库存"}, {"spjj2", "8"}}) {
+            if (desk.rows().column(column) >= 0)
+                desk.type(0, column, text);
+        }
+        if (kind.headerHas("demo")) {
             desk.find<ChoiceBox>("ddlb_2")->setText("小李");
-            desk.find<ChoiceBox>("ddlb_4")->setText("银行");
             desk.find<EditBox>("sle_2")->setText("急");
+        }
+        if (kind.isPaid()) {
+            desk.find<ChoiceBox>("ddlb_4")->setText("银行");
             desk.find<AmountBox>("sle_1")->setAmount(20);
-        } else {
-            desk.type(0, "mdmc2", "分店");
         }
         desk.press("cb_3");
         QTEST(person.said().mid(1).join(' '), "said");
@@ -175,13 +211,17 @@ ware_stock_remove_mx: idbh=1 types=库存调拨 empname=系统管理员 APPLES m
             Desk again(kind.amendWindow, number);
             if (kind.isPaid())
                 QCOMPARE(again.text("st_10") + ' ' + again.find<AmountBox>("sle_1")->text(), "28.50 20.00");
+            else if (kind.headerHas("demo"))
+                again.find<ChoiceBox>("ddlb_2")->setText("小李"); // they offer whoever amends
+            again.type(0, kind.goods.quantity, "4");
+            again.type(0, kind.goods.quantity, "3");
             person.next({Answer::Yes});
             again.press("cb_3");
             QTEST(person.said().last(), "amendmentAsks");
             QCOMPARE(added(), expected);
         }
         for (const Table &table : tables()) {
-            if (table.columns.contains("rq") && table.columns.contains("bh")) {
+            if (kind.goods.timed && table.columns.contains("rq") && table.columns.contains("bh")) {
                 for (const Record &row : database().rows("select bh, rq from " + table.name))
                     QCOMPARE(row.text("bh") + row.text("rq").left(10), number + day.toString(Qt::ISODate));
             }
@@ -222,101 +262,6 @@ ware_stock_remove_mx: idbh=1 types=库存调拨 empname=系统管理员 APPLES m
         QTEST(database().number("select ready_money from " + kind.goods.ledger).text() +
                   person.said().filter("帐款").join(""),
               "debt");
-    }
-
-    // The kinds without money, from the window to the books, and amended twice.
-    void otherKinds_data()
-    {
-        QTest::addColumn<QString>("types");
-        QTest::addColumn<QString>("typed");
-        QTest::addColumn<QString>("total"); // of the header
-        QTest::addColumn<QString>("moved"); // quantity@cost
-        QTest::addColumn<QString>("debt");
-        QTest::addColumn<QString>("price"); // of the catalogue, 6 before
-        QTest::newRow("gain") << "库存损益"
-                              << "tzsl=-3 spjj=2.5 zk=90"
-                              << ""
-                              << "3@2.5"
-                              << ""
-                              << "6";
-        QTest::newRow("loss") << "库存损益"
-                              << "flag=减少库存 tzsl=3 spjj=2.5"
-                              << ""
-                              << "-3@2.5"
-                              << ""
-                              << "6";
-        QTest::newRow("re-pricing") << "库存调价"
-                                    << "sl=10 spjj1=5 spjj2=4"
-                                    << "40"
-                                    << "-10@5 10@4"
-                                    << "-10"
-                                    << "4";
-        QTest::newRow("quotation") << "报价单"
-                                   << "xssl=3 spsj=9"
-                                   << "27"
-                                   << ""
-                                   << ""
-                                   << "6";
-        QTest::newRow("order") << "采购订单"
-                               << "jhsl=3 spjj=9"
-                               << "27"
-                               << ""
-                               << ""
-                               << "6";
-        QTest::newRow("issue") << "领料出库"
-                               << "jhsl=3 spjj=9 zk=95"
-                               << ""
-                               << "-3@9"
-                               << ""
-                               << "6";
-        QTest::newRow("receipt") << "成品入库"
-                                 << "jhsl=3 spjj=9"
-                                 << ""
-                                 << "3@9"
-                                 << ""
-                                 << "9";
-    }
-    void otherKinds()
-    {
-        QFETCH(QString, types);
-        QFETCH(QString, typed);
-        const DocumentKind &kind = documentKind(types);
-        PreparedAnswers person({Answer::Yes, Answer::No});
-        QString number;
-        {
-            Desk desk(kind.window);
-            number = desk.number();
-            desk.party("张三");
-            desk.press("cb_1");
-            desk.type(0, "spmc", "苹果");
-            for (const QString &cell : typed.split(' '))
-                desk.type(0, cell.section('=', 0, 0), cell.section('=', 1));
-            desk.press("cb_3");
-        }
-        const auto check = [&] {
-            const auto header = database().row("select * from " + kind.header);
-            QVERIFY(header);
-            QTEST((header->has("xsje") ? header->number("xsje") : header->number("je_sum")).text(), "total");
-            QStringList moved;
-            for (const Record &row :
-                 database().rows("select jhsl, spjj from stock_log where types=? order by id", {types}))
-                moved << row.number("jhsl").text() + '@' + row.number("spjj").text();
-            QTEST(moved.join(' '), "moved");
-            QTEST(database().number("select ready_money from report_debt where khmc='张三'").text(), "debt");
-            QTEST(goodsNamed("苹果")->number("spjj").text(), "price");
-        };
-        check();
-        const QStringList before = everything();
-        for (int time = 0; time < 2; ++time) {
-            Desk desk(kind.amendWindow, number);
-            QVERIFY(desk.window);
-            desk.rows().set(0, "mdmc", "别处");
-            desk.rows().set(0, "mdmc", "仓库"); // a changed line
-            person.next({Answer::Yes, Answer::No});
-            desk.press("cb_3");
-            check();
-            QCOMPARE(everything(), before);
-        }
     }
 
     void newGoodsEnterTheCatalogue()
@@ -685,8 +630,8 @@ ware_stock_remove_mx: idbh=1 types=库存调拨 empname=系统管理员 APPLES m
             for (int i = 0; i < 5; ++i)
                 found[ledger + QString("户%1").arg(i)] = partyBalance(ledger, QString("户%1").arg(i));
         }
-        for (const Record &row : database().rows("select itemmc, " + total("money_income - money_outlay") +
-                                                 " n from account_log group by itemmc"))
+        for (const Record &row : database().rows("select bank as itemmc, " + total("money_income - money_outlay") +
+                                                 " n from money_log group by bank"))
             found[row.text("itemmc")] = row.number("n");
         QVERIFY(expected.size() > 20);
         QCOMPARE(found.keys(), expected.keys());

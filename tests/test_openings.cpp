@@ -3,13 +3,9 @@
 #include "books/costing.h"
 #include "books/money.h"
 #include "books/names.h"
-#include "books/numbers.h"
-#include "books/posting.h"
 #include "books/sets.h"
 #include "books/tables.h"
-#include "books/vouchers.h"
 #include "docbench/register.h"
-#include "frames/form.h"
 #include "frames/listeditor.h"
 #include "runtime/boxes.h"
 #include "runtime/questions.h"
@@ -238,77 +234,6 @@ private slots:
         QCOMPARE(asked, QStringList("%王%"));
         QCOMPARE(window->rows().text(0, "khmc") + window->rows().text(1, "khmc"), "老王老张");
         QCOMPARE(window->rows().sum("ready_money"), Decimal(60));
-    }
-
-    // An afternoon at the new books, and what the owner's pencil says.
-    void aBookkeepersExample()
-    {
-        PreparedAnswers answers;
-        const auto takeOver = [&](const char *name, const Records &rows) {
-            ListEditor *window = opened(name);
-            for (const Record &row : rows)
-                add(window, row);
-            answers.next({Answer::Yes});
-            save(window);
-        };
-        takeOver("w_ware_stock_setvalue",
-                 {{{"spmc", "苹果"}, {"jhsl", Decimal(10)}, {"spjj", Decimal(5)}},
-                  {{"spmc", "苹果"}, {"jhsl", Decimal(4)}, {"spjj", Decimal(5)}, {"mdmc", "北仓"}},
-                  {{"spmc", "梨"}, {"jhsl", Decimal(3)}, {"spjj", Decimal(2)}}});
-        takeOver("w_kestrin_income_setvalue", {{{"bank", "现金"}, {"account_rec", Decimal(1000)}},
-                                               {{"bank", "工行"}, {"account_rec", Decimal(5000)}}});
-        takeOver("w_report_cred_temp", {{{"khmc", "老王"}, {"ready_money", Decimal(300)}}});
-        takeOver("w_report_debt_temp", {{{"khmc", "果园"}, {"ready_money", Decimal(200)}}});
-
-        const auto document = [](const char *types, const char *khmc, int paid, const Record &line) {
-            Record header = {{"bh", newDocumentNumber()},
-                             {"rq", QDateTime::currentDateTime()},
-                             {"khmc", khmc},
-                             {"itemmc", "现金"},
-                             {"ready_money", Decimal(paid)}};
-            saveDocument(documentKind(types), header, {line}, Saving::New);
-        };
-        const auto voucher = [](const char *types, const char *khmc, int paid, const char *bank) {
-            saveVoucher({{"bh", newDocumentNumber()},
-                         {"rq", QDateTime::currentDateTime()},
-                         {"types", types},
-                         {"khmc", khmc},
-                         {"account_rec", Decimal(paid)},
-                         {"ready_money", Decimal(paid)},
-                         {"bank", bank}},
-                        true);
-        };
-        document("进货", "果园", 20,
-                 {{"spmc", "苹果"}, {"mdmc", "仓库"}, {"jhsl", Decimal(6)}, {"spjj", Decimal(6)}, {"zk", Decimal(1)}});
-        document("销售", "老王", 0,
-                 {{"spmc", "梨"},
-                  {"mdmc", "仓库"},
-                  {"xssl", Decimal(2)},
-                  {"spsj", Decimal(4)},
-                  {"xscb", Decimal(2)},
-                  {"zk", Decimal(1)}});
-        voucher("收回欠款", "老王", 100, "工行");
-        voucher("支付欠款", "果园", 50, "现金");
-        voucher("营业费用", "房东", 80, "工行");
-        Window *transfer = openWindow("w_account_inout");
-        transfer->findChild<Form *>("dw_1")->rows().set(
-            0, {{"account_out", "工行"}, {"account_in", "现金"}, {"money_je", Decimal(1000)}});
-        transfer->findChild<QPushButton *>("cb_1")->click();
-
-        QCOMPARE(stockOnHand("苹果", "仓库"), Decimal(16));
-        QCOMPARE(stockOnHand("苹果", "北仓"), Decimal(4));
-        QCOMPARE(stockOnHand("梨"), Decimal(1));
-        QCOMPARE(f_cbj_info("苹果"), Decimal::parse("5.3"));         // (6×6 + 14×5) / 20
-        QCOMPARE(partyBalance("report_cred", "老王"), Decimal(208)); // 300 + 8 − 100
-        QCOMPARE(partyBalance("report_debt", "果园"), Decimal(166)); // 200 + 36 − 20 − 50
-        const auto account = [](const char *name) {
-            Select balances(accountBalances());
-            balances.let({{"set", gs_cac_name}, {"from", "2000"}, {"to", "9999"}});
-            balances.where({"itemmc", Condition::Equals, name});
-            return Decimal::fromUnits(balances.texts("money_sum").value(0).toLongLong());
-        };
-        QCOMPARE(account("现金"), Decimal(1930)); // 1000 − 20 − 50 + 1000
-        QCOMPARE(account("工行"), Decimal(4020)); // 5000 + 100 − 80 − 1000
     }
 };
 

@@ -211,6 +211,7 @@ private slots:
         const auto where = [] { return QApplication::focusWidget()->objectName(); };
         Rows &row = formOf(voucher);
 
+        PreparedAnswers answers;
         QCOMPARE(where(), "khmc");
         type("ab");
         press(Qt::Key_Return);
@@ -223,7 +224,14 @@ private slots:
         QCOMPARE(where(), "ready_money");
         type("abc");
         press(Qt::Key_Return);
-        QCOMPARE(row.number(0, "ready_money"), Decimal(100)); // no number: the last one stays
+        QCOMPARE(answers.said(), QStringList("“abc”不是有效的数字，请重新输入!"));
+        type("8O");
+        click(voucher, "cb_1"); // nor is the amount before saved in its place
+        QCOMPARE(answers.said(), QStringList("“8O”不是有效的数字，请重新输入!"));
+        QCOMPARE(voucher->findChild<QLineEdit *>("ready_money")->text(), "100.00");
+        press(Qt::Key_Delete);
+        press(Qt::Key_Return);
+        QVERIFY(row.number(0, "ready_money").isNull());
         press(Qt::Key_Backtab);
         press(Qt::Key_Backtab);
         type("0");
@@ -235,7 +243,7 @@ private slots:
 
         // The next voucher starts in the same window, with a number of its own and the names just learnt.
         row.set(0, "khmc", "新公司");
-        PreparedAnswers answers({Answer::Yes, Answer::No, Answer::Yes});
+        answers.next({Answer::Yes, Answer::No, Answer::Yes});
         const QString number = row.text(0, "bh");
         click(voucher, "cb_1");
         QCOMPARE(answers.said(), QStringList({"是否确认保存单据?", "是否打印收款单?", "是否继续录入新单据?"}));

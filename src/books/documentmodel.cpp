@@ -48,17 +48,23 @@ int DocumentModel::addLine()
     return m_rows.add(line);
 }
 
+// The last line if that still waits for its goods, or a new one.
+int DocumentModel::freeLine()
+{
+    const int last = m_rows.count() - 1;
+    return last >= 0 && m_rows.text(last, "spmc").isEmpty() ? last : addLine();
+}
+
 void DocumentModel::append(const Records &lines)
 {
     for (const Record &line : lines)
-        m_rows.set(addLine(), line);
+        m_rows.set(freeLine(), line);
     recompute();
 }
 
 int DocumentModel::addGoods(const Record &goods, const QString &party)
 {
-    const int last = m_rows.count() - 1;
-    const int row = last >= 0 && m_rows.text(last, "spmc").isEmpty() ? last : addLine();
+    const int row = freeLine();
     fill(row, goods, party);
     m_rows.set(row, {{"mdmc", "仓库"}, {"spdemo", ""}});
     return row;

@@ -40,6 +40,7 @@ public:
     Decimal total() const { return totalOf(m_rules, lines()); }
 
 private:
+    int freeLine();
     QString priceColumn() const { return m_rules.amounts.first().price; }
 
     const DocumentKind &m_kind;

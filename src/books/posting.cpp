@@ -152,7 +152,7 @@ void makeRoom(const DocumentKind &kind, const QString &number, Saving saving)
             throw DatabaseError(QStringLiteral("单据编号 %1 已经存在").arg(number));
     } else if (isStored(kind, number)) {
         deleteDocument(kind, number);
-    } else { // whoever deleted it meanwhile counts on its being gone
+    } else if (!kind.goods.movements.isEmpty()) { // whoever deleted it meanwhile counts on the stock without it
         throw DatabaseError(QStringLiteral("单据 %1 已经删除").arg(number));
     }
 }

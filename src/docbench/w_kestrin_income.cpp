@@ -108,7 +108,6 @@ void w_kestrin_income::save()
     static const QList<RequiredField> required = {{"types", names},         {"khmc", names},
                                                   {"account_rec", amounts}, {"ready_money", amounts},
                                                   {"empname", names},       {"bank", names}};
-    form().acceptEdit();
     Rows &rows = form().rows();
     if (rows.count() == 0 || !ask(QStringLiteral("是否确认保存单据?")))
         return;

@@ -30,6 +30,8 @@ QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
         column.width = widths.value(column.name, column.width);
         column.readOnly = std::any_of(rules.amounts.begin(), rules.amounts.end(),
                                       [&](const LineAmount &amount) { return amount.column == column.name; });
+        if (column.name == "flag") // any other text would count as a loss
+            column = {.name = "flag", .caption = "调整方式", .width = 12, .only = {"增加库存", "减少库存"}};
     }
     return result;
 }
@@ -110,8 +112,9 @@ QLayout *DocumentWindow::makeBoxes()
     if (m_kind.headerHas("khmc"))
         place(0, m_form.partyCaption, m_party = named("ddlb_1", new ChoiceBox));
     if (m_kind.headerHas("demo")) {
-        place(1, QStringLiteral("备注"), m_remark = named("sle_2", new EditBox));
         place(m_party ? 0 : 1, QStringLiteral("经办人"), m_employee = named("ddlb_2", new ChoiceBox));
+        place(1, QStringLiteral("备注"), m_remark = named("sle_2", new EditBox));
+        boxes->setColumnStretch(places[1] - 1, 1);
     }
     if (m_kind.headerHas("ywy"))
         place(0, QStringLiteral("业务员"), m_operator = named("ddlb_3", new ChoiceBox));
@@ -119,7 +122,8 @@ QLayout *DocumentWindow::makeBoxes()
         place(1, QStringLiteral("帐户"), m_account = named("ddlb_4", new ChoiceBox));
     place(m_remark ? 1 : 0, QStringLiteral("日期"), m_date = named("uo_1", new DateBox));
     m_date->setEnabled(m_form.dated);
-    boxes->setColumnStretch(m_remark ? 1 : places[0], 1);
+    if (!m_remark)
+        boxes->setColumnStretch(places[0], 1);
     return boxes;
 }
 
@@ -245,7 +249,6 @@ bool DocumentWindow::open(const QString &number)
 void DocumentWindow::fillLists()
 {
     m_lines.offerNames();
-    m_grid->setChoices("flag", {QStringLiteral("增加库存"), QStringLiteral("减少库存")});
     for (ChoiceBox *box : {m_employee, m_operator}) {
         if (box)
             box->setChoices(operatorNames());

@@ -7,6 +7,17 @@
 #include <QApplication>
 #include <QPointer>
 
+namespace {
+
+// An amount that can be left empty; the save then asks for it.
+class OptionalAmountBox : public AmountBox
+{
+protected:
+    bool takesText() override { return text().trimmed().isEmpty() || AmountBox::takesText(); }
+};
+
+} // namespace
+
 Form::Form(const FormFrame &frame, QWidget *parent) : QGroupBox(frame.title, parent), m_rows(frame.columns)
 {
     auto *layout = new QGridLayout(this);
@@ -57,15 +68,11 @@ QWidget *Form::makeBox(const Column &column, const FormFrame &frame)
         connect(box, &ChoiceBox::enterPressed, this, onEnter);
         return box;
     }
-    auto *box = new EditBox;
+    auto *box = column.kind == Kind::Number ? new OptionalAmountBox : new EditBox;
     if (column.readOnly) {
         box->setReadOnly(true);
         box->setFocusPolicy(Qt::NoFocus);
         box->setStyleSheet("background: transparent; border-color: transparent;");
-    }
-    if (column.kind == Kind::Number) {
-        box->setAlignment(Qt::AlignRight);
-        connect(box, &EditBox::entered, box, &QLineEdit::selectAll, Qt::QueuedConnection);
     }
     connect(box, &EditBox::edited, this, [this, column, box] { take(column, box->text()); });
     connect(box, &EditBox::enterPressed, this, onEnter);
@@ -74,10 +81,7 @@ QWidget *Form::makeBox(const Column &column, const FormFrame &frame)
 
 void Form::take(const Column &column, const QString &text)
 {
-    const QVariant value = Rows::typed(column, text);
-    if (value.isValid())
-        m_rows.set(0, column.name, value);
-    show(column); // also when it was no number, or the same one written otherwise
+    m_rows.set(0, column.name, Rows::typed(column, text));
 }
 
 void Form::show(const Column &column)
@@ -86,7 +90,11 @@ void Form::show(const Column &column)
     if (!box)
         return;
     const QVariant value = m_rows.cell(0, column.name);
-    if (auto *edit = qobject_cast<EditBox *>(box)) {
+    if (auto *amount = qobject_cast<AmountBox *>(box)) {
+        amount->setAmount(value.value<Decimal>());
+        if (value.value<Decimal>().isNull())
+            amount->clear();
+    } else if (auto *edit = qobject_cast<EditBox *>(box)) {
         edit->setText(Rows::shown(column, value));
     } else if (auto *choice = qobject_cast<ChoiceBox *>(box)) {
         const QString text = value.toString();
@@ -116,16 +124,6 @@ void Form::go(const QString &column)
     m_boxes[column]->setFocus(Qt::TabFocusReason);
 }
 
-void Form::acceptEdit()
-{
-    for (QWidget *box : std::as_const(m_boxes)) {
-        if (auto *edit = qobject_cast<EditBox *>(box))
-            edit->settle();
-        else if (auto *choice = qobject_cast<ChoiceBox *>(box))
-            choice->settle();
-    }
-}
-
 void FormWindow::build(const FormFrame &frame, const QString &hint)
 {
     setWindowTitle(frame.title);
@@ -144,13 +142,15 @@ void FormWindow::build(const FormFrame &frame, const QString &hint)
     layout->addWidget(store, 1, 1);
     layout->addWidget(leave, 1, 2);
     layout->setColumnStretch(0, 1);
-    connect(store, &QPushButton::clicked, this, [this] { save(); });
+    connect(store, &QPushButton::clicked, this, [this] {
+        if (takeTypingIn(this))
+            save();
+    });
     connect(leave, &QPushButton::clicked, this, &Window::close);
 }
 
 bool FormWindow::mayClose()
 {
-    m_form->acceptEdit();
     if (!m_form->rows().hasChanges() || !ask(QStringLiteral("正在编辑的单据尚未保存，是否保存?"), m_closeTitle))
         return true;
     save();

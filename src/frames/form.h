@@ -27,7 +27,6 @@ public:
     Rows &rows() { return m_rows; }
     void setChoices(const QString &column, const QStringList &choices);
     void go(const QString &column);
-    void acceptEdit(); // takes the change under way
 
 signals:
     // Enter was pressed in a box, its change already taken. The form then goes to the next box.

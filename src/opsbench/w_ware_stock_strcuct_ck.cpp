@@ -17,5 +17,5 @@ void w_ware_stock_strcuct_ck::takeMaterials()
         return;
     model().append(materialsFor(chosen->text("spmcfl"), chosen->number("sl")));
     linesChanged();
-    grid().go(grid().rows().count() - 1, "spmc");
+    grid().go(grid().rows().count() - 1, "jhsl");
 }

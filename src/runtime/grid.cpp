@@ -177,6 +177,8 @@ Grid::Grid(const QList<Column> &columns, QWidget *parent)
         const int characters = column.width ? column.width : column.kind == Kind::Moment ? 17 : 11;
         setColumnWidth(c, qMax(letter * (characters + 2), fontMetrics().horizontalAdvance(column.caption) + 24));
         setColumnHidden(c, column.hidden);
+        if (!column.only.isEmpty())
+            setChoices(column.name, column.only);
         if (!column.hidden) // a number would stand far from the others
             horizontalHeader()->setStretchLastSection(column.kind == Kind::Text || column.kind == Kind::Moment);
     }
@@ -331,7 +333,8 @@ bool Grid::refusesEdit()
     if (text.trimmed().isEmpty() || Rows::typed(column, text).isValid())
         return false;
     m_editor->revert();
-    refuseTyping(text, column.kind == Kind::Moment ? QStringLiteral("日期") : QStringLiteral("数字"));
+    const QString wanted = column.kind == Kind::Moment ? QStringLiteral("日期") : QStringLiteral("数字");
+    refuseTyping(text, column.kind == Kind::Text ? column.caption : wanted);
     return true;
 }
 

@@ -401,7 +401,7 @@ QVariant Rows::typed(const Column &column, const QString &text)
     case Kind::Text:
         break;
     }
-    return text;
+    return column.only.isEmpty() || column.only.contains(text) ? text : QVariant();
 }
 
 int Rows::rowCount(const QModelIndex &parent) const

@@ -15,7 +15,8 @@ struct Column {
     int width = 0;         // in characters; 0 is the kind's own
     bool readOnly = false; // a person can't change it
     bool hidden = false;
-    bool stored = true; // belongs to the table that save() writes
+    bool stored = true;    // belongs to the table that save() writes
+    QStringList only = {}; // the texts that a person can put in; empty: any
 };
 
 struct Condition {

@@ -42,7 +42,6 @@ void w_account_inout::save()
     static const QString missing = QStringLiteral("付款帐户、收款帐户不能空缺!");
     static const QList<RequiredField> required = {
         {"account_out", missing}, {"account_in", missing}, {"money_je", QStringLiteral("金额不能为0.00！"), true}};
-    form().acceptEdit();
     Rows &transfer = form().rows();
     if (!transfer.hasChanges() || !f_save_text(transfer.record(0), required))
         return;
