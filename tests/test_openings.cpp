@@ -1,10 +1,9 @@
 // uses: docbench system
-#include "books.h"
 #include "books/costing.h"
 #include "books/money.h"
 #include "books/names.h"
-#include "books/sets.h"
 #include "books/tables.h"
+#include "desk.h"
 #include "docbench/register.h"
 #include "frames/listeditor.h"
 #include "runtime/boxes.h"
@@ -42,14 +41,7 @@ private slots:
         registerDocbenchWindows();
         registerSystemWindows();
     }
-    void init()
-    {
-        database().open(freshBooks());
-        prepareBooks();
-        gstr_user = {AdministratorId, AdministratorName};
-        gs_cac_name = "甲";
-        createAccountSet("甲公司");
-    }
+    void init() { openFruitShop(); }
     void cleanup() { database().close(); }
 
     void cash()
@@ -144,9 +136,6 @@ private slots:
 
     void stock()
     {
-        database().insert(
-            "commod",
-            {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"spbh", "A1"}, {"spdw", "斤"}, {"spjj", Decimal(5)}});
         store("stock_log",
               {{"bh", "20260101-0001"}, {"types", "进货"}, {"spmc", "苹果"}, {"mdmc", "仓库"}, {"jhsl", Decimal(1)}});
         PreparedAnswers answers;
@@ -156,8 +145,8 @@ private slots:
         window->findChild<QPushButton *>("cb_1")->click();
         type("苹果");
         type("10");
-        QCOMPARE(window->rows().text(0, "ggdw"), "斤");
-        QCOMPARE(window->rows().number(0, "zkje"), Decimal(50));
+        QCOMPARE(window->rows().text(0, "ggdw"), "箱");
+        QCOMPARE(window->rows().number(0, "zkje"), Decimal(60));
         type("4");
         type("95");
         for (int cell = 0; cell < 8; ++cell) // on through the row: the article number prices nothing anew

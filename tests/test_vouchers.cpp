@@ -1,9 +1,8 @@
 // uses: docbench system
-#include "books.h"
 #include "books/costing.h"
 #include "books/names.h"
-#include "books/sets.h"
 #include "books/tables.h"
+#include "desk.h"
 #include "docbench/register.h"
 #include "frames/form.h"
 #include "runtime/boxes.h"
@@ -47,14 +46,7 @@ private slots:
         registerDocbenchWindows();
         registerSystemWindows();
     }
-    void init()
-    {
-        database().open(freshBooks());
-        prepareBooks();
-        gstr_user = {AdministratorId, AdministratorName};
-        gs_cac_name = "甲";
-        createAccountSet("甲公司");
-    }
+    void init() { openFruitShop(); }
     void cleanup() { database().close(); }
 
     void everyKind_data()
