@@ -7,6 +7,7 @@
 #include "runtime/questions.h"
 
 #include <QHeaderView>
+#include <QScreen>
 #include <ranges>
 
 namespace {
@@ -135,12 +136,25 @@ void QueryWindow::assemble()
     layout->addLayout(m_bar);
     layout->addWidget(m_splitter, 1);
     layout->addLayout(m_buttons);
-    resize(fontMetrics().horizontalAdvance('0') * 166, fontMetrics().height() * 34);
+}
+
+// As wide as its widest grid, where the screen has room.
+QSize QueryWindow::sizeHint() const
+{
+    const int letter = fontMetrics().horizontalAdvance('0');
+    int widest = letter * 90; // for the sums
+    for (const Grid *grid : findChildren<Grid *>())
+        widest = qMax(widest, grid->horizontalHeader()->length());
+    const int margins = letter * 14; // with row numbers and scroll bar
+    const QSize wished(qMax(widest + margins, Window::sizeHint().width()), fontMetrics().height() * 34);
+    return wished.boundedTo(screen()->availableSize() * 0.95);
 }
 
 bool QueryWindow::open(const QString &)
 {
     assemble();
+    resize(sizeHint());
+    say(QStringLiteral("选好条件后，请按“查询”。"));
     m_criteria->focus();
     if (m_frame.showsAllAtOpen)
         run(0, Period());

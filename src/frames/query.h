@@ -57,6 +57,8 @@ public:
     void query(); // the current row stays current
     virtual void print();
 
+    QSize sizeHint() const override;
+
 protected:
     bool open(const QString &parameter) override;
 

@@ -23,7 +23,7 @@ QueryFrame tradeLines(const QString &types, const QString &title)
 {
     const DocumentKind &kind = documentKind(types);
     const QString journal = QString(kind.lines).replace("_mx", "_log");
-    const QString figures = isSelling(kind) ? "xssl spsj xsje zk zkje" : "jhsl $spjj zk $jhje";
+    const QString figures = isSelling(kind) ? "xssl spsj zk zkje" : "jhsl $spjj zk $jhje";
     return {.title = title,
             .views = {{.from = isSelling(kind) ? journal : "(select *, zkje as jhje from " + journal + ")",
                        .columns = "rq bh -idbh khmc=" + kind.party + " spmc ggxh ggdw " + figures +
