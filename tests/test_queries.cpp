@@ -8,6 +8,7 @@
 #include "docbench/register.h"
 #include "frames/documentlist.h"
 #include "frames/form.h"
+#include "frames/printing.h"
 #include "opsbench/register.h"
 #include "report/register.h"
 #include "runtime/questions.h"
@@ -492,6 +493,70 @@ private slots:
         choose(window, "ddlb_1", "李四");
         window->query();
         QCOMPARE(goods(), "");
+    }
+
+    void printingAsksAndShowsWhatIsCurrent_data()
+    {
+        QTest::addColumn<QString>("types");
+        QTest::addColumn<QString>("question");
+        QTest::addColumn<QString>("printed");
+        const QString usual = "是否按当前选定的单据打印?";
+        QTest::newRow("w_ware_sales_query_dj") << "销售"
+                                               << "是否打印选中单据 20260331-0002 ？"
+                                               << "20260331-0002";
+        QTest::newRow("w_ware_stock_query_dj") << "进货" << usual << "20260331-0002";
+        QTest::newRow("w_ware_stock_query") << "进货" << usual << "进货明细表";
+        QTest::newRow("w_account_inout_query") << "存款取款" << usual << "帐户转存明细表";
+    }
+    void printingAsksAndShowsWhatIsCurrent()
+    {
+        QFETCH(QString, types);
+        QFETCH(QString, question);
+        QFETCH(QString, printed);
+        static QStringList titles;
+        titles.clear();
+        for (const char *name : {"w_printchoose", "w_print_preview"}) {
+            registerChooser(name, [](const Record &job) {
+                titles << job.text("bh") + job.value("pages").value<Printable>().title;
+                return std::nullopt;
+            });
+        }
+        keep({types, "20260331-0001", "2026-03-31 10:00:00"});
+        keep({types, "20260331-0002", "2026-03-31 11:00:00"});
+        auto *window = openList<QueryWindow>(QTest::currentDataTag());
+        {
+            const PreparedAnswers nothingListed({Answer::Yes});
+            window->print();
+        }
+        window->query();
+        window->grid()->go(1);
+        PreparedAnswers answers({Answer::No, Answer::Yes});
+        window->print();
+        QCOMPARE(titles, QStringList());
+        window->print();
+        QCOMPARE(answers.said(), QStringList(2, question));
+        QCOMPARE(titles.size(), 1);
+        QVERIFY2(titles.first().contains(printed), qPrintable(titles.first()));
+    }
+
+    void anotherDocumentIsReopenedAfterTheCloseQuestion()
+    {
+        keep({"销售", "1", "2026-03-31 10:00:00"});
+        keep({"销售", "2", "2026-03-31 11:00:00"});
+        DocumentList *window = openList("w_ware_sales_query_dj");
+        window->query();
+        QWidget *rows = window->grid()->viewport();
+        QTest::mouseDClick(rows, Qt::LeftButton, {}, rows->rect().bottomLeft()); // below them
+        QVERIFY(liveWindow("w_ware_sales_modify"));
+        liveWindow("w_ware_sales_modify")->findChild<Grid *>("dw_1")->rows().set(0, "xssl", Decimal(5));
+
+        PreparedAnswers answers;
+        window->reopen(); // the same: it only comes forward
+        QCOMPARE(answers.said(), QStringList());
+        window->grid()->go(1);
+        window->reopen();
+        QCOMPARE(answers.said(), QStringList("正在编辑的单据尚未保存，是否保存?"));
+        QCOMPARE(liveWindow("w_ware_sales_modify")->parameter(), "2");
     }
 
     void theMoneyListStaysNarrowedUntilItIsQueried()
