@@ -20,25 +20,22 @@ class ChooserDialog : public QDialog
 {
 public:
     explicit ChooserDialog(const ChooserFrame &frame)
-        : QDialog(QApplication::activeWindow()), m_frame(frame), m_grid(new Grid(frame.columns)), m_search(new EditBox)
+        : QDialog(QApplication::activeWindow()), m_frame(frame), m_grid(new Grid(frame.columns))
     {
         setObjectName(frame.name);
         setWindowTitle(frame.title);
         m_grid->setObjectName("dw_1");
         m_grid->setColumnsHidden(frame.hidden);
-        m_search->setObjectName("sle_1");
-        m_search->setPlaceholderText(QStringLiteral("输入关键字查询"));
-        m_search->installEventFilter(this);
         auto *hint = new HintLine(frame.hint);
         hint->setObjectName("st_1");
 
         auto *layout = new QGridLayout(this);
-        layout->addWidget(m_search, 0, 0, 1, 2);
-        m_search->setVisible(frame.searches);
-        layout->addWidget(m_grid, 1, 0, 1, 2);
-        layout->addWidget(hint, 2, 0);
-        layout->addWidget(m_count, 2, 1);
-        layout->setColumnStretch(0, 1);
+        if (frame.searches)
+            addSearch(*layout);
+        layout->addWidget(m_grid, 1, 0, 1, 3);
+        layout->addWidget(hint, 2, 0, 1, 2);
+        layout->addWidget(m_count, 2, 2);
+        layout->setColumnStretch(1, 1);
 
         connect(m_grid, &Grid::enterPressed, this,
                 [this](int row, const QString &column) { pickByEnter(row, column); });
@@ -46,6 +43,39 @@ public:
             if (m_frame.picking.isEmpty() || m_frame.picking.contains(column))
                 pick(row, column);
         });
+        find(frame.pattern);
+        resize(fittingSize());
+        m_grid->setFocus();
+    }
+
+    bool isEmpty() const { return m_grid->rows().count() == 0; }
+
+    const std::optional<Record> &chosen() const { return m_chosen; }
+
+protected:
+    // From the search box, too, the list can be walked through.
+    bool eventFilter(QObject *watched, QEvent *event) override
+    {
+        if (event->type() == QEvent::KeyPress) {
+            const int key = static_cast<QKeyEvent *>(event)->key();
+            if (key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp || key == Qt::Key_PageDown) {
+                m_search->settle(); // it is the list of this text that is walked through
+                return QApplication::sendEvent(m_grid, event);
+            }
+        }
+        return QDialog::eventFilter(watched, event);
+    }
+
+private:
+    void addSearch(QGridLayout &layout)
+    {
+        m_search = new EditBox;
+        m_search->setObjectName("sle_1");
+        m_search->setPlaceholderText(QStringLiteral("输入关键字查询"));
+        m_search->installEventFilter(this);
+        layout.addWidget(caption(QStringLiteral("查询(&F)"), m_search), 0, 0);
+        layout.addWidget(m_search, 0, 1, 1, 2);
+
         // The list follows the typing after a breath, so that fast fingers never wait for it.
         m_pause.setSingleShot(true);
         m_pause.setInterval(150);
@@ -62,30 +92,8 @@ public:
             if (!std::exchange(m_confirmed, false))
                 pickByEnter(m_grid->currentRow(), m_grid->currentColumn());
         });
-        find(frame.pattern);
-        resize(fittingSize());
-        m_grid->setFocus();
     }
 
-    bool isEmpty() const { return m_grid->rows().count() == 0; }
-
-    const std::optional<Record> &chosen() const { return m_chosen; }
-
-protected:
-    // From the search box, too, the list can be walked through.
-    bool eventFilter(QObject *watched, QEvent *event) override
-    {
-        if (watched == m_search && event->type() == QEvent::KeyPress) {
-            const int key = static_cast<QKeyEvent *>(event)->key();
-            if (key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp || key == Qt::Key_PageDown) {
-                m_search->settle(); // it is the list of this text that is walked through
-                return QApplication::sendEvent(m_grid, event);
-            }
-        }
-        return QDialog::eventFilter(watched, event);
-    }
-
-private:
     QSize fittingSize() const
     {
         const int line = m_grid->verticalHeader()->defaultSectionSize();
@@ -132,7 +140,7 @@ private:
 
     ChooserFrame m_frame;
     Grid *m_grid;
-    EditBox *m_search;
+    EditBox *m_search = nullptr;
     QLabel *m_count = new QLabel;
     QTimer m_pause;
     QString m_searched;

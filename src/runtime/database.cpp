@@ -433,8 +433,8 @@ void Database::afterCommit(const std::function<void()> &work)
 
 QString Database::contains(const QString &column) const
 {
-    // A server takes a backslash for an escape sign unless told not to.
-    return "lower(" + column + ") like lower(?)" + (m_odbc ? " escape ''" : "");
+    // A server minds the case, and takes a backslash for an escape sign, unless told not to.
+    return m_odbc ? "lower(" + column + ") like lower(?) escape ''" : column + " like ?";
 }
 
 QString Database::keyColumn() const

@@ -8,7 +8,7 @@
 static QList<Column> goodsColumns()
 {
     QList<Column> result = columns("spmc spbh splb ggxh spys spdw spjj spsj1 spsj2 spsj3 kcslmin hsjj "
-                                   "cbjflag demo -idbh");
+                                   "demo -idbh");
     result[0].readOnly = true;
     return result;
 }

@@ -9,6 +9,7 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QHeaderView>
 
 std::optional<Record> w_query_struct(const Record &)
 {
@@ -39,7 +40,7 @@ std::optional<Record> w_query_struct(const Record &)
     layout->addWidget(take, 2, 3);
     layout->addWidget(leave, 2, 4);
     layout->setColumnStretch(1, 1);
-    dialog.resize(dialog.fontMetrics().averageCharWidth() * 80, dialog.fontMetrics().height() * 22);
+    dialog.resize(materials->horizontalHeader()->length() + 80, dialog.fontMetrics().height() * 22);
 
     QObject::connect(finished, &QComboBox::currentTextChanged, materials,
                      [materials](const QString &spmcfl) { materials->rows().load(materialsFor(spmcfl, 1)); });
