@@ -267,7 +267,8 @@ private slots:
         database().failAfter(7);
         press("cb_5");
         QCOMPARE(answers.said().value(1), "商品目录中  苹果  存在同名的重复信息，请手工删除重复信息。");
-        QCOMPARE(names("commod", "spmc") + names("commod", "spsj2"), "苹果 苹果 梨  ");
+        QCOMPARE(names("commod", "spmc"), "苹果 苹果 梨");
+        QVERIFY(goodsNamed("苹果")->number("spsj2").isNull());
         press("cb_5");
         QVERIFY(answers.said().isEmpty() && !window->rows().hasChanges());
         QCOMPARE(names("commod", "spmc") + names("commod", "idbh"), "苹果 梨1 2");
