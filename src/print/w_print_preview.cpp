@@ -45,9 +45,9 @@ QLayout *w_print_preview::bar()
         bar->addWidget(made);
         return made;
     };
-    QPushButton *first = add("cb_print", "打印(&P)", [this] { print(); });
-    first->setDefault(true);
-    first->setFocus();
+    m_print = add("cb_print", "打印(&P)", [this] { print(); });
+    m_print->setDefault(true);
+    m_print->setFocus();
     add("cb_option", "设置(&S)", [this] { setUp(); });
     add("cb_prior", "上一页(&U)", [this] { m_view->setPage(m_view->page() - 1); });
     bar->addWidget(m_place);
@@ -141,8 +141,10 @@ void w_print_preview::zoomTo(int percent)
 
 void w_print_preview::setUp()
 {
-    if (w_print_setup(m_setup, m_choice))
-        layOut();
+    if (!w_print_setup(m_setup, m_choice))
+        return;
+    layOut();
+    m_print->setFocus();
 }
 
 void w_print_preview::print()

@@ -42,5 +42,6 @@ private:
     PageView *m_view = new PageView;
     EditBox *m_zoom = new EditBox;
     QLabel *m_place = new QLabel;
+    QPushButton *m_print = nullptr;
     QPushButton *m_rulers = nullptr;
 };

@@ -128,8 +128,8 @@ private:
         (m_setup.landscape ? m_across : m_upright)->setChecked(true);
         auto *box = new QGroupBox(QStringLiteral("纸张"));
         auto *layout = new QVBoxLayout(box);
-        layout->addLayout(inRow({m_paper, caption(QStringLiteral("宽")), m_width, caption(QStringLiteral("× 高")),
-                                 m_height, caption(QStringLiteral("厘米"))}));
+        layout->addLayout(inRow({caption(QStringLiteral("大小(&Z)"), m_paper), m_paper, caption(QStringLiteral("宽")),
+                                 m_width, caption(QStringLiteral("× 高")), m_height, caption(QStringLiteral("厘米"))}));
         layout->addLayout(inRow({m_upright, m_across}));
         connect(m_paper, &QComboBox::currentTextChanged, this, &Dialog::paperChosen);
         for (AmountBox *size : {m_width, m_height}) {

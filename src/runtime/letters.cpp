@@ -108,7 +108,7 @@ QString install(bool bold)
     }
     file.reserve(place);
     for (const auto &[name, table] : tables)
-        file += table + QByteArray((4 - table.size() % 4) % 4, '\0');
+        file.append(table).append((4 - table.size() % 4) % 4, '\0');
     const int id = QFontDatabase::addApplicationFontFromData(file);
     return id < 0 ? QString() : QFontDatabase::applicationFontFamilies(id).value(0);
 }

@@ -49,11 +49,10 @@ QStringList uo_printer::of_getprinterlist() const
 static QString defaultPrinter()
 {
     const QStringList all = uo_printer().of_getprinterlist();
-    for (const QString &name : {setting("print/printer"), QPrinterInfo::defaultPrinterName()}) {
-        if (all.contains(name))
-            return name;
-    }
-    return all.value(0);
+    if (const QString chosen = setting("print/printer"); all.contains(chosen))
+        return chosen;
+    const QString usual = QPrinterInfo::defaultPrinterName();
+    return all.contains(usual) ? usual : all.value(0);
 }
 
 QString uo_printer::of_getdefaultprinter() const
@@ -88,7 +87,7 @@ PrinterOptions uo_printer::of_printerproperties(const QString &printer) const
 {
     const PrinterOptions options = plainPrinter(printer);
     QPrintDialog dialog(options.get(), QApplication::activeWindow());
-    dialog.setOptions(QPrintDialog::PrintCollateCopies);
+    dialog.setOptions(QPrintDialog::PrintCollateCopies | QPrintDialog::PrintShowPageSize); // the last brings the trays
     if (const auto *buttons = dialog.findChild<QDialogButtonBox *>())
         buttons->button(QDialogButtonBox::Ok)->setText(QStringLiteral("确定")); // nothing is printed from here
     return dialog.exec() == QDialog::Accepted ? options : nullptr;

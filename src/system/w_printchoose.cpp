@@ -17,11 +17,11 @@ public:
     explicit Dialog(const Record &arguments) : QDialog(QApplication::activeWindow()), m_document(arguments)
     {
         setObjectName("w_printchoose");
-        setWindowTitle(QStringLiteral("打印单据 %1").arg(arguments.text("bh")));
-        auto *formats = new QGroupBox(QStringLiteral("打印格式"));
+        setWindowTitle(QStringLiteral("打印"));
+        auto *formats = new QGroupBox(QStringLiteral("单据 %1 的打印格式").arg(arguments.text("bh")));
         auto *list = new QVBoxLayout(formats);
-        const QString names[] = {QStringLiteral("标准格式(&1)"), QStringLiteral("格式二（未设置）(&2)"),
-                                 QStringLiteral("格式三（未设置）(&3)")};
+        const QString names[] = {QStringLiteral("标准格式(&1)"), QStringLiteral("格式二，未设置(&2)"),
+                                 QStringLiteral("格式三，未设置(&3)")};
         for (int i = 0; i < 3; ++i) {
             m_formats[i] = new QCheckBox(names[i]);
             m_formats[i]->setObjectName(QStringLiteral("cbx_%1").arg(i + 1));
@@ -38,7 +38,7 @@ public:
         layout->addWidget(print, 2, 1);
         layout->addWidget(leave, 2, 2);
         layout->setColumnStretch(0, 1);
-        setMinimumWidth(fontMetrics().horizontalAdvance(windowTitle()) + 160); // the title bar has buttons, too
+        layout->setSizeConstraint(QLayout::SetFixedSize);
         connect(print, &QPushButton::clicked, this, &Dialog::confirm);
         connect(leave, &QPushButton::clicked, this, &QDialog::reject);
         print->setFocus();
