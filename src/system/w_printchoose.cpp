@@ -18,7 +18,7 @@ public:
     {
         setObjectName("w_printchoose");
         setWindowTitle(QStringLiteral("打印"));
-        auto *formats = new QGroupBox(QStringLiteral("单据 %1 的打印格式").arg(arguments.text("bh")));
+        auto *formats = new QGroupBox(QStringLiteral("打印格式"));
         auto *list = new QVBoxLayout(formats);
         const QString names[] = {QStringLiteral("标准格式(&1)"), QStringLiteral("格式二，未设置(&2)"),
                                  QStringLiteral("格式三，未设置(&3)")};
@@ -33,10 +33,12 @@ public:
         auto *leave = button("cb_2", QStringLiteral("取消"));
         print->setDefault(true);
         auto *layout = new QGridLayout(this);
-        layout->addWidget(formats, 0, 0, 1, 3);
-        layout->addWidget(m_preview, 1, 0, 1, 3);
-        layout->addWidget(print, 2, 1);
-        layout->addWidget(leave, 2, 2);
+        layout->addWidget(caption(QStringLiteral("单据编号：") + arguments.text("bh")), 0, 0, 1, 3);
+        layout->addWidget(formats, 1, 0, 1, 3);
+        layout->addWidget(m_preview, 2, 0, 1, 3);
+        layout->addWidget(print, 3, 1);
+        layout->addWidget(leave, 3, 2);
+        layout->setColumnMinimumWidth(0, 60);
         layout->setColumnStretch(0, 1);
         layout->setSizeConstraint(QLayout::SetFixedSize);
         connect(print, &QPushButton::clicked, this, &Dialog::confirm);
