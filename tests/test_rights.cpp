@@ -131,7 +131,7 @@ private slots:
             QVERIFY(again.box(number)->isChecked());
         }
         QCOMPARE(QSet<QString>(seen.begin(), seen.end()).size(), RightCount);
-        QVERIFY(!seen.join(' ').contains("  "));
+        QVERIFY(!seen.contains("") && !seen.join("").contains(' '));
         QCOMPARE(seen[9 - 1], "rt_purchase");
         QCOMPARE(seen[14 - 1], "rt_purchase_order");
         QCOMPARE(seen[49 - 1], "rt_print_note");
@@ -190,6 +190,24 @@ private slots:
         QCOMPARE(logins(), AdministratorName + " 老李");
         QCOMPARE(storedRights("小王"), "");
         QCOMPARE(database().text("select emppass from emp_user where empname='老李'"), "x");
+    }
+
+    void theAdministratorsNumberOrNameProtectsNobodyElse()
+    {
+        PreparedAnswers answers;
+        Page page("w_emp_user");
+        page.add(AdministratorId, "小王");
+        page.add("02", AdministratorName);
+        page.grid()->go(2, "empname");
+        QTest::keyClick(page.grid(), Qt::Key_Return); // a known name brings its number
+        QCOMPARE(page.grid()->rows().text(2, "empid"), AdministratorId);
+        page.click("cb_8");
+        page.click("cb_4");
+        QCOMPARE(page.grid()->rows().count(), 2);
+        page.grid()->go(page.grid()->rows().find({{"empname", Condition::Equals, "小王"}}));
+        page.click("cb_8");
+        page.click("cb_4");
+        QCOMPARE(database().texts("select empname from emp_user"), QStringList(AdministratorName));
     }
 
     void nobodyIsLockedOutOfTheBooks_data()

@@ -2,6 +2,7 @@
 #include "books.h"
 #include "books/passwords.h"
 #include "books/sets.h"
+#include "books/tables.h"
 #include "kestrin/backup.h"
 #include "kestrin/kestrin.h"
 #include "kestrin/register.h"
@@ -197,7 +198,6 @@ private slots:
         };
         const str_user boss = {AdministratorId, AdministratorName}, clerk = {"01", "小王"};
         QCOMPARE(remove("甲", clerk, Answer::Yes), "您没有该帐套使用权限!");
-        answers.next({}); // an answer that no question took stays for the next one
         QCOMPARE(remove("乙", clerk, Answer::Yes), "您没有设置帐套操作权限!不能执行删除操作!");
         QCOMPARE(sets(), 2);
         database().failAfter(9);
@@ -257,42 +257,16 @@ private slots:
         QTest::addColumn<QString>("again");
         QTest::addColumn<QString>("said");
         QTest::addColumn<QString>("after");
-        QTest::newRow("first") << ""
-                               << ""
-                               << "b"
-                               << "b"
-                               << "密码修改成功!"
-                               << "b";
-        QTest::newRow("another") << "a"
-                                 << "a"
-                                 << "b"
-                                 << "b"
-                                 << "密码修改成功!"
-                                 << "b";
-        QTest::newRow("taken away") << "a"
-                                    << "a"
-                                    << ""
-                                    << ""
-                                    << "密码修改成功!"
-                                    << "";
-        QTest::newRow("wrong old one") << "a"
-                                       << "x"
-                                       << "b"
-                                       << "c"
-                                       << "原有密码不正确!"
-                                       << "a";
-        QTest::newRow("old one where none is") << ""
-                                               << "x"
-                                               << "b"
-                                               << "b"
-                                               << "原有密码不正确!"
-                                               << "";
-        QTest::newRow("mistyped") << "a"
-                                  << "a"
-                                  << "b"
-                                  << "c"
-                                  << "新密码检验不匹配!"
-                                  << "a";
+        const char *const cases[][7] = {
+            {"first", "", "", "b", "b", "密码修改成功!", "b"},
+            {"another", "a", "a", "b", "b", "密码修改成功!", "b"},
+            {"taken away", "a", "a", "", "", "密码修改成功!", ""},
+            {"wrong old one", "a", "x", "b", "c", "原有密码不正确!", "a"},
+            {"old one where none is", "", "x", "b", "b", "原有密码不正确!", ""},
+            {"mistyped", "a", "a", "b", "c", "新密码检验不匹配!", "a"},
+        };
+        for (const auto &[name, before, old, fresh, again, said, after] : cases)
+            QTest::newRow(name) << before << old << fresh << again << said << after;
     }
     void changingAPassword()
     {
@@ -345,20 +319,46 @@ private slots:
         askForBackup("?");
         QVERIFY(!QFile::exists(file) && answers.said() == QStringList("?"));
         makeSet("甲");
+        const Decimal price = Decimal::parse("-9876543210.000001");
+        store("commod", {{"spmc", "007"}, {"spjj", price}});
         askForBackup("?");
-        if (!database().isFile()) {
-            QVERIFY(answers.said().last().contains("服务器"));
-            return;
-        }
-        QVERIFY(answers.said().last().contains(file));
+        QCOMPARE(answers.said().last(), "备份完成，账簿已复制到：\r" + file);
         makeSet("乙");
         // A copy that can't be finished leaves the last one alone.
         QDir().mkpath(file + ".new/full");
         answers.next({Answer::Yes});
         askForBackup("?");
         QVERIFY(answers.said().last().startsWith("备份没有完成"));
+
+        // Work goes on in the copy, also in that of a server.
         database().open({false, file});
+        prepareBooks();
         QCOMPARE(database().texts("select cac_name from cac_set"), QStringList("甲"));
+        const auto goods = database().row("select spmc, spjj, spsj1 from commod");
+        QVERIFY(goods->text("spmc") == "007" && goods->number("spjj") == price && goods->number("spsj1").isNull());
+        QDir(file + ".new").removeRecursively();
+        answers.next({Answer::Yes});
+        askForBackup("?"); // not over the books in use
+        QVERIFY(answers.said().last().startsWith("备份没有完成"));
+        makeSet("丙");
+        QCOMPARE(database().integer("select count(*) from emp_user"), 1);
+    }
+
+    void nothingIsSavedIntoASetThatAnotherProgramDeleted()
+    {
+        makeSet("甲");
+        PreparedAnswers answers;
+        openWindow("w_main");
+        click("w_cac_set", "cb_1");
+        openWindow("w_cac_set_dw");
+        write("w_cac_set_dw", "dwmc", "旧店");
+        for (const char *meanwhile :
+             {"delete from cac_set", "insert into cac_set (cac_name, idbh) values ('甲', -1)"}) {
+            database().run(meanwhile);
+            click("w_cac_set_dw", "cb_1");
+            QVERIFY(answers.said().value(0).contains("帐套已被删除") && liveWindow("w_cac_set_dw"));
+            QCOMPARE(database().text("select dwmc from cac_set"), "");
+        }
     }
 
     void aConnectionThatFailsIsTold_data()
@@ -409,6 +409,9 @@ private slots:
             QVERIFY2(!nvo_encrypt::of_verify("abc", damaged), qPrintable(damaged));
         for (const QByteArray text : {"", "a", "ab", "abc", "\xc4\xe3\xff"})
             QCOMPARE(nvo_encrypt::of_decode(nvo_encrypt::of_base64_encode(text)), text);
+        // Made elsewhere, with a salt of zero bytes.
+        QVERIFY(nvo_encrypt::of_verify(
+            "秘密", "pbkdf2-sha512-2$AAAAAAAAAAAAAAAAAAAAAA==$hl0thxNLbQGs0fRtlPhh2Tczb/hhyjGeGXyPkQL/ytw="));
         QCOMPARE(nvo_encrypt::of_decode("YWJj==="), "abc");
         QCOMPARE(nvo_encrypt::of_decode("===="), "");
     }

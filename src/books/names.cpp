@@ -46,8 +46,8 @@ QStringList namesOf(Role role, const QString &flag)
 
 QStringList operatorNames()
 {
-    return database().texts("select empname from emp_czy where cac_name=? and idbh=100 order by empname",
-                            {gs_cac_name});
+    return database().texts(
+        "select empname from emp_czy where cac_name=? and idbh=100 and empname<>'' order by empname", {gs_cac_name});
 }
 
 bool isName(Role role, const QString &text)

@@ -2,6 +2,8 @@
 
 #include "books/tables.h"
 
+#include <QRandomGenerator>
+
 namespace {
 
 void admit(const str_user &user)
@@ -37,7 +39,7 @@ void prepareBooks()
 {
     createTables();
     const auto isThere = [] {
-        return database().integer("select count(*) from emp_user where empid=?", {AdministratorId}) > 0;
+        return database().integer("select count(*) from emp_user where empname=?", {AdministratorName}) > 0;
     };
     if (isThere())
         return;
@@ -65,6 +67,18 @@ str_rights loadRights(const QString &empname)
     return rights;
 }
 
+void enterAccountSet()
+{
+    const auto mark = [name = gs_cac_name] {
+        return database().texts("select idbh from cac_set where cac_name=?", {name});
+    };
+    gstr_right = loadRights(gstr_user.empname);
+    database().setGuard([mark, entered = mark()] {
+        if (mark() != entered)
+            throw DatabaseError(QStringLiteral("这个帐套已被删除，请关闭软件重新登录。"));
+    });
+}
+
 str_rights fullRights()
 {
     str_rights rights;
@@ -90,7 +104,8 @@ void saveRights(const QString &empname, const str_rights &rights)
 void createAccountSet(const QString &companyName)
 {
     database().transaction([&] {
-        database().insert("cac_set", {{"cac_name", gs_cac_name}, {"dwmc", companyName}, {"logopath", ""}});
+        const qint64 mark = QRandomGenerator::global()->generate(); // tells it from earlier sets of its name
+        store("cac_set", {{"dwmc", companyName}, {"logopath", ""}, {"idbh", mark}});
         admit(gstr_user);
         if (gstr_user.empname != AdministratorName)
             admit({AdministratorId, AdministratorName});

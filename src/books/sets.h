@@ -9,6 +9,9 @@ void prepareBooks();
 
 bool isAdmitted(const QString &empname); // to the current set
 str_rights loadRights(const QString &empname);
+// Loads the operator's rights. And should another program delete the set, nothing is stored from then
+// on: it would be lost, or go into a new set of the same name.
+void enterAccountSet();
 // What the built-in administrator holds, and a set's creator at first: everything but the restrictions.
 str_rights fullRights();
 void saveRights(const QString &empname, const str_rights &rights);

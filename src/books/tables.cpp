@@ -21,7 +21,7 @@ QList<Table> registerOfTables()
     };
     const Definition definitions[] = {
         // account sets, operators, rights
-        {"cac_set", "dwmc logopath", "!cac_name"},
+        {"cac_set", "dwmc logopath idbh", "!cac_name"},
         {"emp_user", "empid empname emppass", "!empname", false},
         {"emp_czy", "empid empname idbh", "empname"},
         {"emp_right", "empid empname " + rightColumns().join(' '), "!empname"},

@@ -1,7 +1,9 @@
 #include "kestrin/backup.h"
 
+#include "books/tables.h"
 #include "runtime/questions.h"
 #include "runtime/settings.h"
+#include "runtime/window.h"
 
 #include <QDir>
 
@@ -9,11 +11,13 @@ void askForBackup(const QString &question)
 {
     if (!ask(question))
         return;
-    if (!database().isFile())
-        return tell(QStringLiteral("账簿保存在数据库服务器上，请使用服务器自己的备份功能。"));
     const QString file = backupFile();
+    QStringList names;
+    for (const Table &table : tables())
+        names << table.name;
     try {
-        database().copyTo(file);
+        const WaitPopup wait(QStringLiteral("正在保存,请稍候....."));
+        database().copyTo(file, names);
     } catch (const DatabaseError &error) {
         return warn(QStringLiteral("备份没有完成，上一次的备份仍然保留。\r%1").arg(error.text()),
                     QStringLiteral("错误信息"));

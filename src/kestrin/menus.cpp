@@ -219,3 +219,8 @@ void menu_open(const MenuItem &item)
         return warn(QStringLiteral("请先确定帐套信息!"), QStringLiteral("提示"));
     openWindow(item.target.window);
 }
+
+void of_openwindow(const QString &name)
+{
+    openWindow(name, QStringLiteral("窗口参数"));
+}

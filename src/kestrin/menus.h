@@ -43,3 +43,4 @@ const QList<MenuItem> &m_module_system(); // the groups and functions of the des
 
 // Tests the right, then that an account set is chosen, and then does what the item is for.
 void menu_open(const MenuItem &item);
+void of_openwindow(const QString &name); // without any test

@@ -7,6 +7,7 @@
 #include <QKeyEvent>
 #include <QListWidget>
 #include <QPainter>
+#include <QShortcut>
 #include <QStackedWidget>
 
 namespace {
@@ -38,7 +39,6 @@ public:
         setObjectName(name);
         setAlignment(Qt::AlignCenter);
         setContentsMargins(6, 3, 6, 3);
-        setProperty("hover", false);
     }
 
 protected:
@@ -167,8 +167,11 @@ uo_choose::uo_choose(QWidget *parent) : QFrame(parent), m_groups(new QListWidget
     setFocusProxy(m_groups);
 
     connect(m_groups, &QListWidget::currentRowChanged, m_tiles, &QStackedWidget::setCurrentIndex);
-    connect(m_groups, &QListWidget::itemActivated, this,
-            [this] { m_tiles->currentWidget()->findChild<Tile *>()->setFocus(); });
+    const auto toTiles = [this] { m_tiles->currentWidget()->findChild<Tile *>()->setFocus(); };
+    connect(m_groups, &QListWidget::itemActivated, this, toTiles);
+    new QShortcut(Qt::Key_Right, m_groups, toTiles, Qt::WidgetShortcut);
+    new QShortcut(
+        Qt::Key_Escape, m_tiles, [this] { m_groups->setFocus(); }, Qt::WidgetWithChildrenShortcut);
     connect(help, &QPushButton::clicked, this, [] {
         showHelp();
         openHelpAddress();

@@ -112,7 +112,7 @@ bool w_cac_set::open(const QString &)
 
 void w_cac_set::retrieve()
 {
-    m_sets->rows().load(database().rows("select cac_name, dwmc from cac_set order by cac_name"));
+    m_sets->rows().load("select cac_name, dwmc from cac_set order by cac_name", {});
     m_sets->setCurrentIndex(m_sets->rows().index(0, 0));
     m_hint->setText(m_sets->rows().count() ? QStringLiteral("请选择要使用的帐套，按回车键进入。")
                                            : QStringLiteral("还没有帐套，请先在“新建帐套”页创建一个。"));
@@ -151,6 +151,7 @@ void w_cac_set::remove()
 void w_cac_set::create()
 {
     gs_cac_name = m_name->text();
+    m_name->setFocus(); // where a refusal is mended
     if (gs_cac_name.isEmpty())
         return warn(QStringLiteral("请输入帐套信息！"));
     if (database().integer("select count(*) from cac_set where cac_name=?", {gs_cac_name}) > 0)
@@ -164,7 +165,8 @@ void w_cac_set::create()
 
 void w_cac_set::enter()
 {
-    gstr_right = loadRights(gstr_user.empname);
+    enterAccountSet();
+    closeWindow("w_password"); // its list of operators is not this set's
     if (auto *frame = qobject_cast<w_main *>(liveWindow("w_main")))
         frame->openSheet("w_main_choose", true);
     close();

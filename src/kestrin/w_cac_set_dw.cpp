@@ -21,7 +21,7 @@ w_cac_set_dw::w_cac_set_dw() : m_company(new EditBox), m_logo(new EditBox), m_pi
     m_picture->setAlignment(Qt::AlignCenter);
     m_picture->setFixedHeight(fontMetrics().height() * 6);
 
-    auto *form = new QGroupBox(QStringLiteral("帐套：") + gs_cac_name);
+    auto *form = new QGroupBox(QStringLiteral("帐套：") + QString(gs_cac_name).replace('&', "&&"));
     form->setObjectName("gb_1");
     auto *fields = new QGridLayout(form);
     fields->addWidget(caption(QStringLiteral("公司名称(&N)"), m_company), 0, 0);
@@ -71,9 +71,10 @@ bool w_cac_set_dw::hasChanges() const
 bool w_cac_set_dw::save()
 {
     const QString company = m_company->text(), logo = m_logo->text();
-    if (!trySave([&] {
-            database().run("update cac_set set dwmc=?, logopath=? where cac_name=?", {company, logo, gs_cac_name});
-        }))
+    const auto update = [&] {
+        database().run("update cac_set set dwmc=?, logopath=? where cac_name=?", {company, logo, gs_cac_name});
+    };
+    if (!trySave(update, QStringLiteral("保存失败!"), QStringLiteral("错误")))
         return false;
     m_storedCompany = company;
     m_storedLogo = logo;

@@ -47,8 +47,11 @@ w_login::w_login() : m_name(new ChoiceBox(nullptr, false)), m_password(new EditB
 
 bool w_login::open(const QString &)
 {
-    m_name->addItems(database().texts("select empname from emp_user where empname<>'' order by empid, empname"));
-    m_name->setCurrentIndex(0);
+    QStringList names = database().texts("select empname from emp_user where empname<>'' order by empname");
+    if (names.removeOne(AdministratorName))
+        names.prepend(AdministratorName);
+    m_name->setChoices(names);
+    m_name->setText(names.value(0));
     m_name->setFocus();
     return true;
 }
@@ -58,8 +61,8 @@ void w_login::login()
     const QString name = m_name->text();
     if (name.isEmpty())
         return;
-    const auto operators = database().row("select empid, empname, emppass from emp_user where empname=?", {name});
-    const QVariant stored = operators ? operators->value("emppass") : QVariant();
+    const auto person = database().row("select empid, empname, emppass from emp_user where empname=?", {name});
+    const QVariant stored = person ? person->value("emppass") : QVariant();
     if (stored.isNull() || !nvo_encrypt::of_verify(m_password->text(), stored.toString())) {
         m_password->clear();
         m_password->setFocus();
@@ -67,7 +70,7 @@ void w_login::login()
     }
     if (m_password->text().isEmpty())
         tell(QStringLiteral("您尚未设置用户登录口令，请尽快设置！"), QStringLiteral("提示"));
-    gstr_user = {operators->text("empid"), operators->text("empname")};
+    gstr_user = {person->text("empid"), person->text("empname")};
     openWindow("w_main");
     close();
 }

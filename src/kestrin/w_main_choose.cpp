@@ -4,11 +4,13 @@
 #include "kestrin/backup.h"
 #include "kestrin/uo_choose.h"
 
+#include <QScreen>
+
 w_main_choose::w_main_choose() : m_panel(new uo_choose(this))
 {
     setWindowTitle(QStringLiteral("功能桌面") + '_' + gs_cac_name);
     m_panel->setObjectName("uo_1");
-    m_panel->resize(m_panel->sizeHint());
+    m_panel->resize(m_panel->sizeHint().boundedTo(screen()->availableSize()));
     setFocusProxy(m_panel);
 }
 

@@ -53,8 +53,8 @@ bool w_password::open(const QString &)
     QStringList names = operatorNames();
     if (names.removeOne(gstr_user.empname))
         names.prepend(gstr_user.empname); // most people change their own
-    m_name->addItems(names);
-    m_name->setCurrentIndex(0);
+    m_name->setChoices(names);
+    m_name->setText(names.value(0));
     m_old->setFocus();
     return true;
 }
@@ -69,6 +69,7 @@ void w_password::change()
         m_new->clear();
         m_again->clear();
         m_old->setFocus();
+        m_old->selectAll();
         return warn(QStringLiteral("原有密码不正确!"), QStringLiteral("错误信息"));
     }
     if (m_new->text() != m_again->text()) {

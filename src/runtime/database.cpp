@@ -5,11 +5,14 @@
 #include <QElapsedTimer>
 #include <QFile>
 #include <QFileInfo>
+#include <QScopeGuard>
 #include <QSqlDriver>
+#include <QSqlField>
 #include <QSqlRecord>
 #include <QSysInfo>
 #include <QThread>
 #include <QUrl>
+#include <cstdio>
 #include <unistd.h>
 
 namespace {
@@ -111,7 +114,7 @@ void Database::open(const DatabaseSettings &settings)
 {
     close();
     m_odbc = settings.odbc;
-    m_database = QSqlDatabase::addDatabase(m_odbc ? "QODBC" : "QSQLITE", "books");
+    m_database = QSqlDatabase::addDatabase(m_odbc ? "QODBC" : "QSQLITE", m_name);
     if (m_odbc) {
         m_database.setDatabaseName(settings.source);
         m_database.setUserName(settings.user);
@@ -156,6 +159,7 @@ void Database::close()
 {
     m_prepared.clear();
     m_afterCommit.clear();
+    m_guard = {};
     m_depth = 0;
     if (!m_database.isValid())
         return;
@@ -163,7 +167,7 @@ void Database::close()
         QFile::remove(noteFile(m_database));
     m_database.close();
     m_database = {};
-    QSqlDatabase::removeDatabase("books");
+    QSqlDatabase::removeDatabase(m_name);
 }
 
 bool Database::isPostgres() const
@@ -409,6 +413,8 @@ void Database::transaction(const std::function<void()> &work)
     m_depth = 1;
     try {
         begin();
+        if (m_guard)
+            m_guard();
         work();
         commit();
     } catch (...) {
@@ -451,25 +457,54 @@ QStringList Database::columnsOf(const QString &table) const
     return result;
 }
 
-void Database::copyTo(const QString &file)
+// Others go on working meanwhile, and nothing of that is seen here.
+void Database::copyRows(const QString &file, const QStringList &tables)
 {
-    // Written beside the last good copy and put in its place only when it is whole.
-    const QString fresh = file + ".new";
+    Database copy;
+    copy.m_name = "copy";
+    copy.open({false, file});
+    reconnected();
+    m_depth = 1; // a new connection would see another moment
+    const auto end = qScopeGuard([&] {
+        m_database.rollback();
+        m_depth = 0;
+        copy.close();
+    });
+    if (!m_database.transaction())
+        throw failure(m_database.lastError());
+    command("set transaction isolation level repeatable read");
+    copy.transaction([&] {
+        for (const QString &table : tables) {
+            const QSqlRecord fields = m_database.record(table);
+            QStringList definitions;
+            for (int i = 0; i < fields.count(); ++i) {
+                const bool isText = fields.field(i).metaType().id() == QMetaType::QString;
+                definitions << (fields.fieldName(i) == "id" ? copy.keyColumn()
+                                                            : fields.fieldName(i) + (isText ? " text" : " bigint"));
+            }
+            copy.run("create table " + table + " (" + definitions.join(',') + ")");
+            for (const Record &row : rows("select * from " + table))
+                copy.insert(table, row);
+        }
+    });
+}
+
+void Database::copyTo(const QString &file, const QStringList &tables)
+{
+    if (!m_odbc && QFileInfo(file).canonicalFilePath() == QFileInfo(m_database.databaseName()).canonicalFilePath())
+        throw DatabaseError(QStringLiteral("备份不能写在正在使用的账簿文件 %1 上").arg(file));
+    QFile fresh(file + ".new");
     QDir().mkpath(QFileInfo(file).absolutePath());
-    QFile::remove(fresh);
-    run("VACUUM INTO ?", {fresh});
-    QFile copy(fresh);
-    if (!copy.open(QFile::ReadWrite) || fsync(copy.handle()) != 0)
-        throw DatabaseError(QStringLiteral("无法写入 %1").arg(fresh));
-    copy.close();
-    QFile::remove(file + ".old");
-    if (QFile::exists(file) && !QFile::rename(file, file + ".old"))
-        throw DatabaseError(QStringLiteral("无法替换 %1").arg(file));
-    if (!QFile::rename(fresh, file)) {
-        QFile::rename(file + ".old", file);
+    fresh.remove();
+    const auto tidy = qScopeGuard([&] { fresh.remove(); }); // half a copy may fill the disk
+    if (m_odbc)
+        copyRows(fresh.fileName(), tables);
+    else
+        run("VACUUM INTO ?", {fresh.fileName()});
+    // Unlike QFile's, this rename replaces the old file in one step.
+    if (!fresh.open(QFile::ReadOnly) || fsync(fresh.handle()) != 0 ||
+        std::rename(QFile::encodeName(fresh.fileName()), QFile::encodeName(file)) != 0)
         throw DatabaseError(QStringLiteral("无法写入 %1").arg(file));
-    }
-    QFile::remove(file + ".old");
 }
 
 QString total(const QString &expression)

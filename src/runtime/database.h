@@ -70,6 +70,7 @@ public:
 
     Records rows(const QString &sql, const QVariantList &values = {});
     // Hands over the answer row by row, with the names of its columns: the quick way for long lists.
+    // The taker must not ask this database anything meanwhile.
     void read(const QString &sql, const QVariantList &values,
               const std::function<void(const QStringList &columns, const QSqlQuery &row)> &take);
     std::optional<Record> row(const QString &sql, const QVariantList &values = {});
@@ -89,13 +90,17 @@ public:
     // Run when the transaction under way is safely stored, or at once when there is none.
     void afterCommit(const std::function<void()> &work);
 
+    // Until the books are closed, every transaction begins with this; it throws when nothing may be written.
+    void setGuard(const std::function<void()> &guard) { m_guard = guard; }
+
     // What the engines write differently.
     QString contains(const QString &column) const; // a condition with one value, such as "%pattern%"
     QString keyColumn() const;                     // the definition of the hidden key "id"
     QStringList columnsOf(const QString &table) const;
 
-    // A safe copy of the books while they are open; only for a file.
-    void copyTo(const QString &file);
+    // A copy of the books as they are at one moment, in a file that can be opened as books. A file is
+    // copied whole, of a server these tables. The last copy stays until the new one is on the disk.
+    void copyTo(const QString &file, const QStringList &tables);
 
     // For tests: the n-th statement from now that writes fails.
     void failAfter(int statements) { m_failAfter = statements; }
@@ -106,6 +111,7 @@ private:
     void begin();
     void commit();
     bool wasCommitted(const QString &id);
+    void copyRows(const QString &file, const QStringList &tables);
     void introduce();
     bool reconnected();
     bool isPostgres() const;
@@ -113,9 +119,11 @@ private:
     DatabaseError busy();
     DatabaseError failure(const QSqlError &error);
 
+    QString m_name = "books"; // of the connection
     QSqlDatabase m_database;
     QHash<QString, QSqlQuery> m_prepared;
     QList<std::function<void()>> m_afterCommit;
+    std::function<void()> m_guard;
     bool m_odbc = false;
     int m_depth = 0;
     int m_failAfter = 0;

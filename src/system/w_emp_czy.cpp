@@ -10,7 +10,7 @@ OperatorGrid::OperatorGrid(QWidget *parent) : Grid(columns("empid empname -idbh 
     setObjectName("dw_1");
     setEditable(true);
     connect(this, &Grid::cellEdited, this, [this](int row) {
-        if (!m_administrator || rows().id(row) != m_administrator)
+        if (!isAdministrator(row))
             return;
         rows().set(row, {{"empid", AdministratorId}, {"empname", AdministratorName}});
         warn(QStringLiteral("系统管理员不能被修改!"));
@@ -20,11 +20,18 @@ OperatorGrid::OperatorGrid(QWidget *parent) : Grid(columns("empid empname -idbh 
 void OperatorGrid::retrieve()
 {
     rows().load(database().rows(
-        "select id, empid, empname, idbh, cac_name from emp_czy where cac_name=? order by empid, empname",
+        "select id, empid, empname, idbh, cac_name from emp_czy where cac_name=? order by empid, empname, id",
         {gs_cac_name}));
     const int row =
         rows().find({{"empid", Condition::Equals, AdministratorId}, {"empname", Condition::Equals, AdministratorName}});
     m_administrator = row < 0 ? 0 : rows().id(row);
+    go(0);
+}
+
+// His stored row; another one that was given his name by mistake can be taken away again.
+bool OperatorGrid::isAdministrator(int row) const
+{
+    return m_administrator && rows().id(row) == m_administrator;
 }
 
 void OperatorGrid::addOperator()
@@ -38,9 +45,10 @@ void OperatorGrid::removeOperator()
     const int row = currentRow();
     if (row < 0)
         return;
-    if (rows().text(row, "empid") == AdministratorId && rows().text(row, "empname") == AdministratorName)
+    if (isAdministrator(row))
         return warn(QStringLiteral("系统管理员不能被删除!"));
     rows().remove(row);
+    go(row);
 }
 
 w_emp_czy::w_emp_czy() : m_operators(new OperatorGrid)
@@ -67,7 +75,6 @@ w_emp_czy::w_emp_czy() : m_operators(new OperatorGrid)
 bool w_emp_czy::open(const QString &)
 {
     m_operators->retrieve();
-    m_operators->setFocus();
     return true;
 }
 

@@ -17,6 +17,8 @@ public:
     void removeOperator(); // the current one
 
 private:
+    bool isAdministrator(int row) const;
+
     qint64 m_administrator = 0; // the id of the row
 };
 

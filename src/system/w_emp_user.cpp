@@ -94,9 +94,9 @@ void removeLeftovers()
     database().run("delete from emp_right where cac_name=? and empname<>? and empname not in "
                    "(select empname from emp_czy where cac_name=? and empname is not null)",
                    {gs_cac_name, AdministratorName, gs_cac_name});
-    database().run("delete from emp_user where empid<>? and empname not in "
+    database().run("delete from emp_user where empname<>? and empname not in "
                    "(select empname from emp_czy where empname is not null)",
-                   {AdministratorId});
+                   {AdministratorName});
 }
 
 // Everybody admitted to the set can log in, at first without a password.
@@ -122,6 +122,12 @@ w_emp_user::w_emp_user()
     m_pages->addTab(makeRightsPage(), QStringLiteral("权限(&R)"));
     auto *layout = new QGridLayout(this);
     layout->addWidget(m_pages);
+    connect(m_pages, &QTabWidget::currentChanged, this, [this](int page) {
+        if (page == 1)
+            m_chooser->setFocus();
+        else
+            m_operators->setFocus();
+    });
 }
 
 QWidget *w_emp_user::makeOperatorsPage()
@@ -147,10 +153,8 @@ QWidget *w_emp_user::makeOperatorsPage()
         layout->addWidget(each, 2, column++);
     layout->setColumnStretch(0, 1);
 
-    connect(m_operators, &Grid::cellEdited, this, [this](int row, const QString &column) {
-        if (column == "empname")
-            nameEdited(row);
-    });
+    connect(m_operators, &Grid::cellEdited, this, &w_emp_user::lookUpNumber);
+    connect(m_operators, &Grid::enterPressed, this, &w_emp_user::lookUpNumber);
     connect(add, &QPushButton::clicked, m_operators, &OperatorGrid::addOperator);
     connect(remove, &QPushButton::clicked, m_operators, &OperatorGrid::removeOperator);
     connect(store, &QPushButton::clicked, this, &w_emp_user::saveOperators);
@@ -177,6 +181,7 @@ QWidget *w_emp_user::makeRightsPage()
     layout->addWidget(store, 0, 5);
     layout->setColumnStretch(2, 1);
     m_chooser->setMinimumContentsLength(16);
+    m_chooser->setPlaceholderText(QStringLiteral("请选择操作员"));
     for (const RightGroup &group : rightGroups()) {
         auto *frame = new QGroupBox(group.title);
         frame->setObjectName(group.name);
@@ -206,13 +211,14 @@ bool w_emp_user::open(const QString &)
     m_operators->retrieve();
     m_operators->setChoices("empname", operatorNames());
     fillChooser();
-    m_operators->setFocus();
     return true;
 }
 
 // An operator who is known already keeps his number.
-void w_emp_user::nameEdited(int row)
+void w_emp_user::lookUpNumber(int row, const QString &column)
 {
+    if (column != "empname")
+        return;
     const QString id =
         database().text("select empid from emp_user where empname=?", {m_operators->rows().text(row, "empname")});
     if (!id.isEmpty())
@@ -228,6 +234,7 @@ bool w_emp_user::saveOperators()
             if (!rows.text(row, column).trimmed().isEmpty())
                 continue;
             warn(QStringLiteral("操作员编号、操作员姓名不能空缺!"), QStringLiteral("提示"));
+            m_pages->setCurrentIndex(0);
             m_operators->go(row, column);
             return false;
         }
@@ -259,9 +266,8 @@ bool w_emp_user::mayClose()
 
 void w_emp_user::fillChooser()
 {
-    m_chooser->clear();
-    m_chooser->addItems(operatorNames());
-    m_chooser->setCurrentIndex(-1);
+    m_chooser->setChoices(operatorNames());
+    m_chooser->setText({});
 }
 
 void w_emp_user::showRights()

@@ -25,7 +25,7 @@ private:
     QWidget *makeRightsPage();
 
     bool saveOperators();
-    void nameEdited(int row);
+    void lookUpNumber(int row, const QString &column);
 
     void fillChooser();
     void showRights();
