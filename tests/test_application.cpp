@@ -1,10 +1,14 @@
+// uses: xls
 #include "runtime/application.h"
 #include "runtime/database.h"
 #include "runtime/questions.h"
 #include "runtime/window.h"
+#include "xls/register.h"
 
+#include <QDialog>
 #include <QPushButton>
 #include <QTest>
+#include <QWindow>
 
 class ApplicationTest : public QObject
 {
@@ -35,6 +39,27 @@ private slots:
         QCOMPARE(answers.said().size(), 1);
         fails = false;
         QVERIFY(window->close() && !liveWindow("document"));
+    }
+
+    void theWaitingTextCoversNoMessageAndEndsWithItsStep()
+    {
+        registerXlsWindows();
+        QDialog opener, message;
+        opener.setModal(true);
+        message.setModal(true);
+        opener.show();
+        {
+            const WaitPopup wait("正在统计,请稍候.....");
+            const Window *popup = liveWindow("w_tipsabc");
+            QTRY_VERIFY(popup->isVisible() && popup->windowHandle()->isExposed());
+            QCOMPARE(popup->findChild<QLabel *>("st_1")->text(), "正在统计,请稍候.....");
+        }
+        QVERIFY(!liveWindow("w_tipsabc"));
+        opener.hide();
+        const WaitPopup wait({});
+        QVERIFY(QTest::qWaitForWindowExposed(liveWindow("w_tipsabc")));
+        message.show();
+        QVERIFY(!liveWindow("w_tipsabc")->isVisible());
     }
 
     void aWindowThatCannotBeMadeSaysSo()

@@ -5,6 +5,7 @@
 
 #include <QInputMethodEvent>
 #include <QMessageBox>
+#include <QRandomGenerator>
 #include <QSignalSpy>
 #include <QTest>
 #include <QTimer>
@@ -256,6 +257,56 @@ private slots:
         QCOMPARE(cells(shop.grid->rows()), "c/4");
     }
 
+    // Keys, clicks and code in any order: the box stands on the current cell and shows its value,
+    // and what a person types ends up in the cell it was typed into.
+    void theBoxNeverStraysFromItsCell()
+    {
+        PreparedAnswers answers;
+        Shop shop;
+        Grid &grid = *shop.grid;
+        Rows &rows = grid.rows();
+        auto *box = grid.findChild<QLineEdit *>();
+        QRandomGenerator dice(2);
+        const auto anyRow = [&] { return dice.bounded(qMax(1, rows.count())); };
+        const Qt::Key keys[] = {Qt::Key_Return, Qt::Key_Tab,    Qt::Key_Backtab, Qt::Key_Up, Qt::Key_Down,
+                                Qt::Key_Left,   Qt::Key_Escape, Qt::Key_Right,   Qt::Key_X,  Qt::Key_PageUp};
+        const std::function<void()> moves[] = {
+            [&] { shop.press(keys[dice.bounded(10)]); },
+            [&] { shop.press(keys[dice.bounded(10)]); },
+            [&] { shop.type(QString::number(dice.bounded(10))); },
+            [&] {
+                const QPoint point = grid.visualRect(rows.index(anyRow(), 2 * dice.bounded(2))).center();
+                QTest::mouseClick(shop.windowHandle(), Qt::LeftButton, {}, grid.viewport()->mapTo(&shop, point));
+            },
+            [&] { QTest::mouseClick(shop.other, Qt::LeftButton); },
+            [&] { grid.go(anyRow(), "sl"); },
+            [&] { rows.set(anyRow(), "sl", dice.bounded(100)); },
+            [&] { rows.count() < 4 ? void(rows.add()) : rows.remove(anyRow()); },
+            [&] { rows.sortBy({"sl"}); },
+            [&] {
+                rows.setFilter(dice.bounded(4) ? Conditions() : Conditions{{"sl", Condition::Below, 50}});
+            },
+        };
+        int taken = 0;
+        for (int step = 0; step < 3000; ++step) {
+            const int move = dice.bounded(int(std::size(moves)));
+            const QPersistentModelIndex cell = grid.currentIndex();
+            const QString typed = grid.isTyping() && grid.currentColumn() == "spmc" ? box->text() : QString();
+            moves[move]();
+            const QByteArray when = "step " + QByteArray::number(step) + ", move " + QByteArray::number(move);
+            if (!typed.isEmpty() && cell.isValid() && grid.currentIndex() != cell) {
+                QVERIFY2(cell.data() == typed, when);
+                ++taken;
+            }
+            QVERIFY2(!grid.hasFocus() || grid.currentRow() < 0, when); // always ready for typing
+            if (!box->isVisible())
+                continue;
+            QVERIFY2(box->hasFocus() && box->geometry() == grid.visualRect(grid.currentIndex()), when);
+            QVERIFY2(grid.isTyping() || box->text() == grid.currentIndex().data(), when);
+        }
+        QVERIFY(taken > 10);
+    }
+
     void aShortcutOrClosingTakesWhatIsBeingTyped()
     {
         struct Form : Window {
@@ -376,6 +427,9 @@ private slots:
         edit->setAmount(5);
         choice->setText("code");
         edit->setFocus();
+        choice->setChoices({"code", "next"});
+        QWheelEvent wheel({}, {}, {}, {0, -120}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
+        QApplication::sendEvent(choice, &wheel); // the pointer only passes over it
         choice->setFocus();
         QVERIFY(amount.isEmpty() && party.isEmpty());
 

@@ -53,10 +53,7 @@ w_main::w_main() : m_sheets(new QMdiArea)
     const QList<QAction *> menus = bar->actions();
     for (int i = 0; i < menus.size(); ++i) {
         auto *key = new QShortcut(QKeySequence(Qt::ALT | Qt::Key(Qt::Key_1 + i)), this);
-        connect(key, &QShortcut::activated, bar, [bar, menu = menus[i]] {
-            bar->setActiveAction(menu);
-            menu->menu()->setActiveAction(menu->menu()->actions().first());
-        });
+        connect(key, &QShortcut::activated, bar, [bar, menu = menus[i]] { bar->setActiveAction(menu); });
     }
     QMenu *second = menus[1]->menu();
     connect(second, &QMenu::aboutToShow, this, [this, second] { listSheets(second); });

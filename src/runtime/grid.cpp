@@ -8,6 +8,7 @@
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QPainter>
 #include <QPointer>
 #include <QScrollBar>
 #include <QStringListModel>
@@ -30,7 +31,7 @@ public:
             m_grid->acceptEdit();
             selectAll();
         });
-        m_arrow = addAction(QIcon(":/runtime/arrow.png"), QLineEdit::TrailingPosition);
+        m_arrow = addAction(arrowIcon(), QLineEdit::TrailingPosition);
         connect(m_arrow, &QAction::triggered, this, &CellEditor::drop);
     }
 
@@ -140,6 +141,17 @@ protected:
     void enterEvent(QEnterEvent *) override { emit m_grid->columnPointedAt(m_grid->currentColumn()); }
 
 private:
+    static QIcon arrowIcon()
+    {
+        QPixmap picture(32, 32);
+        picture.fill(Qt::transparent);
+        QPainter painter(&picture);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(QPen(QColor(0x60, 0x68, 0x70), 3));
+        painter.drawPolyline(QPolygon({{9, 13}, {16, 20}, {23, 13}}));
+        return picture;
+    }
+
     void drop()
     {
         if (!m_arrow->isVisible())

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QMessageBox>
+#include <QPainter>
 #include <QPushButton>
 
 static PreparedAnswers *prepared = nullptr;
@@ -51,6 +52,26 @@ QStringList PreparedAnswers::said()
 
 enum BoxKind { Telling, Warning, Asking, AskingOrCancel };
 
+static QPixmap sign(int kind, qreal sharpness)
+{
+    const QRect disc(0, 0, 32, 32);
+    QPixmap picture(disc.size() * sharpness);
+    picture.setDevicePixelRatio(sharpness);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(kind == Warning ? QColor(0xe0, 0x86, 0x2c) : QApplication::palette().highlight());
+    painter.drawEllipse(disc);
+    QFont font = painter.font();
+    font.setPixelSize(20);
+    font.setBold(true);
+    painter.setFont(font);
+    painter.setPen(Qt::white);
+    painter.drawText(disc.translated(0, -1), Qt::AlignCenter, kind == Telling ? "i" : kind == Warning ? "!" : "?");
+    return picture;
+}
+
 Answer show(int kind, const QString &text, const QString &title, Answer start)
 {
     const bool asks = kind == Asking || kind == AskingOrCancel;
@@ -62,7 +83,7 @@ Answer show(int kind, const QString &text, const QString &title, Answer start)
     box.setWindowTitle(title.isEmpty() ? QApplication::applicationDisplayName() : title);
     box.setText(QString(text).replace('\r', '\n'));
     box.setTextFormat(Qt::PlainText);
-    box.setIcon(asks ? QMessageBox::Question : kind == Warning ? QMessageBox::Warning : QMessageBox::Information);
+    box.setIconPixmap(sign(kind, box.devicePixelRatio()));
     if (!asks) {
         box.addButton(QStringLiteral("确定"), QMessageBox::AcceptRole);
         box.exec();

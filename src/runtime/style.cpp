@@ -23,6 +23,8 @@ QTableView { gridline-color: #dfe5ea; border: 1px solid #c5ced6; selection-backg
              selection-color: #14242f; alternate-background-color: #f7f9fb; }
 QHeaderView::section { background: #e9eef2; border: 0; border-right: 1px solid #cfd7de;
                        border-bottom: 1px solid #c5ced6; padding: 4px 6px; }
+QTableCornerButton::section { background: #e9eef2; border: 0; border-right: 1px solid #cfd7de;
+                              border-bottom: 1px solid #c5ced6; }
 QListWidget { border: 1px solid #c5ced6; border-radius: 4px; background: white; outline: 0; }
 QListWidget::item { padding: 6px 10px; border: 0; }
 QListWidget::item:selected { background: #2f6f9f; color: white; }
@@ -37,12 +39,13 @@ void applyStyle(QApplication &application)
     font.setPointSize(10);
     application.setFont(font);
 
-    QPalette colours;
-    colours.setColor(QPalette::Window, QColor(0xf3, 0xf5, 0xf7));
+    QPalette colours(QColor(0xf3, 0xf5, 0xf7)); // whole, or a dark desktop's colours show through
+    for (const auto role : {QPalette::Text, QPalette::WindowText, QPalette::ButtonText}) {
+        colours.setColor(role, QColor(0x14, 0x24, 0x2f));
+        colours.setColor(QPalette::Disabled, role, QColor(0x7d, 0x89, 0x93));
+    }
     colours.setColor(QPalette::Base, Qt::white);
-    colours.setColor(QPalette::Text, QColor(0x14, 0x24, 0x2f));
-    colours.setColor(QPalette::WindowText, QColor(0x14, 0x24, 0x2f));
-    colours.setColor(QPalette::ButtonText, QColor(0x14, 0x24, 0x2f));
+    colours.setColor(QPalette::Link, QColor(0x2f, 0x6f, 0x9f));
     colours.setColor(QPalette::Highlight, QColor(0x2f, 0x6f, 0x9f));
     colours.setColor(QPalette::HighlightedText, Qt::white);
     colours.setColor(QPalette::PlaceholderText, QColor(0x8a, 0x96, 0xa0));

@@ -34,6 +34,13 @@ protected:
         return true;
     }
 
+    // Leaving a box may have brought a message. The click is long over then, and would leave the button sunk.
+    void mousePressEvent(QMouseEvent *event) override
+    {
+        if (QGuiApplication::mouseButtons() & event->button())
+            QPushButton::mousePressEvent(event);
+    }
+
     void keyPressEvent(QKeyEvent *event) override
     {
         if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)

@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr int BoxesInLine = 6;
+
 // The box of each right, in the order shown.
 struct RightBox {
     Right right;
@@ -186,15 +188,15 @@ QWidget *w_emp_user::makeRightsPage()
         auto *frame = new QGroupBox(group.title);
         frame->setObjectName(group.name);
         auto *boxes = new QGridLayout(frame);
-        boxes->setHorizontalSpacing(18);
+        boxes->setSpacing(4);
         for (const RightBox &each : group.boxes) {
             auto *box = m_boxes[each.right] = new QCheckBox(each.text);
             box->setObjectName(QStringLiteral("cbx_%1").arg(each.number));
-            boxes->addWidget(box, boxes->count() / 4, boxes->count() % 4);
+            boxes->addWidget(box, boxes->count() / BoxesInLine, boxes->count() % BoxesInLine);
         }
-        for (int column = 0; column < 4; ++column) {
+        for (int column = 0; column < BoxesInLine; ++column) { // equal, so that the groups' columns line up
             boxes->setColumnStretch(column, 1);
-            boxes->setColumnMinimumWidth(column, fontMetrics().averageCharWidth() * 12);
+            boxes->setColumnMinimumWidth(column, fontMetrics().horizontalAdvance(QStringLiteral("国")) * 10);
         }
         layout->addWidget(frame, layout->rowCount(), 0, 1, 6);
     }

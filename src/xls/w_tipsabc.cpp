@@ -1,6 +1,7 @@
 #include "xls/w_tipsabc.h"
 
 #include <QEvent>
+#include <QWindow>
 
 w_tipsabc::w_tipsabc() : m_text(caption(QStringLiteral("请稍候.....")))
 {
@@ -18,7 +19,7 @@ w_tipsabc::w_tipsabc() : m_text(caption(QStringLiteral("请稍候.....")))
 // It lies on top of everything, and would cover a message that comes in the middle of the step.
 bool w_tipsabc::event(QEvent *event)
 {
-    if (event->type() == QEvent::WindowBlocked)
+    if (event->type() == QEvent::WindowBlocked && windowHandle()->isExposed())
         hide();
     return Window::event(event);
 }
