@@ -49,8 +49,10 @@ static QByteArray contents()
 {
     QCryptographicHash hash(QCryptographicHash::Sha1);
     for (const Table &table : tables()) {
-        QStringList rows;
-        for (const Record &row : database().rows("select " + table.columns.join(',') + " from " + table.name)) {
+        QStringList rows, columns = table.columns;
+        if (table.name == "cac_set")
+            columns.removeOne("idbh"); // drawn by chance
+        for (const Record &row : database().rows("select " + columns.join(',') + " from " + table.name)) {
             QString line;
             for (const QVariant &value : row.values())
                 line += (value.isNull() ? QString() : value.toString()) + '\t';
