@@ -209,7 +209,7 @@ private slots:
         QCOMPARE(sets(), 1);
     }
 
-    void aTileRunsByItsPictureAndItsName()
+    void aTileRunsExceptByItsNote()
     {
         makeSet("甲");
         PreparedAnswers answers;
@@ -223,7 +223,8 @@ private slots:
         };
         QVERIFY(runs({20, tile->height() / 2}));
         QVERIFY(runs({80, 18}));
-        QVERIFY2(!runs({80, tile->height() - 15}), "the line below only explains");
+        QVERIFY(runs({tile->width() - 20, tile->height() / 2}));
+        QVERIFY2(!runs({80, tile->height() * 2 / 3}), "the line below only explains");
         QTest::keyClick(tile, Qt::Key_Return);
         QCOMPARE(answers.said().size(), 1);
     }

@@ -82,15 +82,20 @@ QSize Tile::sizeHint() const
 
 QRect Tile::nameRect() const
 {
-    QFont bold = font();
-    bold.setBold(true);
     const int left = PictureSize + 2 * Gap;
-    return {left, Gap, QFontMetrics(bold).horizontalAdvance(text()) + Gap, fontMetrics().height() + 2};
+    return {left, Gap, width() - left - Gap, fontMetrics().height() + 2};
 }
 
+QRect Tile::noteRect() const
+{
+    const QRect line(nameRect().left(), nameRect().bottom() + 2, nameRect().width(), fontMetrics().height());
+    return fontMetrics().boundingRect(line, Qt::AlignLeft | Qt::AlignVCenter, m_item.note) & line;
+}
+
+// The words of the note only explain.
 bool Tile::hitButton(const QPoint &point) const
 {
-    return QRect(0, 0, PictureSize + 2 * Gap, height()).contains(point) || nameRect().contains(point);
+    return rect().contains(point) && !noteRect().contains(point);
 }
 
 bool Tile::event(QEvent *event)
@@ -133,10 +138,8 @@ void Tile::paintEvent(QPaintEvent *)
     painter.drawText(nameRect(), Qt::AlignLeft | Qt::AlignVCenter, text());
     painter.setFont(font());
     painter.setPen(QColor(0x6b, 0x78, 0x83));
-    const QRect line(nameRect().left(), nameRect().bottom() + 2, width() - nameRect().left() - Gap,
-                     fontMetrics().height());
-    painter.drawText(line, Qt::AlignLeft | Qt::AlignVCenter,
-                     fontMetrics().elidedText(m_item.note, Qt::ElideRight, line.width()));
+    painter.drawText(noteRect(), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextDontClip,
+                     fontMetrics().elidedText(m_item.note, Qt::ElideRight, nameRect().width()));
 }
 
 uo_choose::uo_choose(QWidget *parent) : QFrame(parent), m_groups(new QListWidget), m_tiles(new QStackedWidget)

@@ -9,7 +9,7 @@
 class QListWidget;
 class QStackedWidget;
 
-// A function of the desktop: its picture and name run it, the line below only explains.
+// A function of the desktop: a picture, a name, and a note that only explains.
 class Tile : public QAbstractButton
 {
     Q_OBJECT
@@ -26,6 +26,7 @@ protected:
 
 private:
     QRect nameRect() const;
+    QRect noteRect() const;
 
     const MenuItem &m_item;
     QIcon m_picture;
