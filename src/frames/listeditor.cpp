@@ -40,7 +40,7 @@ ListEditor::ListEditor(const ListFrame &frame)
     layout->addLayout(m_buttons);
     m_buttons->addStretch(1);
     if (!frame.add.isEmpty())
-        addButton(frame.add, QStringLiteral("添加(&A)"), [this] { addRow(); });
+        addButton(frame.add, QStringLiteral("增加(&A)"), [this] { addRow(); });
     if (!frame.remove.isEmpty())
         addButton(frame.remove, QStringLiteral("删除(&D)"), [this] { removeRow(); });
     QPushButton *save = button(frame.save, frame.saveCaption);

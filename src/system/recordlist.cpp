@@ -16,7 +16,7 @@ static ListFrame listFrame(ListFrame frame)
 
 RecordList::RecordList(const RecordListFrame &frame) : ListEditor(listFrame(frame.list)), m_frame(frame)
 {
-    addButton(frame.enter, QStringLiteral("新增(&N)"), [this] { edit({}); });
+    addButton(frame.enter, QStringLiteral("增加(&A)"), [this] { edit({}); });
     addButton(frame.change, QStringLiteral("修改(&E)"), [this] { change(); });
     addButton(frame.remove, QStringLiteral("删除(&D)"), [this] { removeRow(); });
     addButton(frame.find, QStringLiteral("查找(&F)"), [this] { findRow(grid(), m_frame.name); });
