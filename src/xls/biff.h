@@ -110,6 +110,8 @@ inline void store(char *&at, const QByteArray &bytes)
 }
 inline void store(char *&at, QStringView text)
 {
+    if (text.isEmpty()) // it may have no address to copy from
+        return;
     qToLittleEndian<char16_t>(text.utf16(), text.size(), at);
     at += 2 * text.size();
 }
