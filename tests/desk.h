@@ -11,12 +11,7 @@
 // Fresh books that know apples: bought at 6, sold at 10.
 inline void openFruitShop()
 {
-    database().open(freshBooks());
-    prepareBooks();
-    gstr_user = {AdministratorId, AdministratorName};
-    gs_cac_name = "甲";
-    createAccountSet("甲公司");
-    gstr_right = fullRights();
+    openFreshSet();
     database().insert("commod", {{"cac_name", gs_cac_name},
                                  {"spmc", "苹果"},
                                  {"spbh", "A1"},

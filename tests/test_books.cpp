@@ -24,14 +24,7 @@ class BooksTest : public QObject
     }
 
 private slots:
-    void init()
-    {
-        database().open(freshBooks());
-        prepareBooks();
-        gstr_user = {AdministratorId, AdministratorName};
-        gs_cac_name = "甲";
-        createAccountSet("甲公司");
-    }
+    void init() { openFreshSet(); }
     void cleanup() { database().close(); }
 
     void everyColumnHasItsCaption()

@@ -38,12 +38,7 @@ class CostingTest : public QObject
 private slots:
     void init()
     {
-        database().open(freshBooks());
-        prepareBooks();
-        gstr_user = {AdministratorId, AdministratorName};
-        gs_cac_name = "甲";
-        deleteAccountSet();
-        createAccountSet("甲公司");
+        openFreshSet();
         database().insert("commod", {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"spjj", Decimal(7)}});
     }
     void cleanup() { database().close(); }

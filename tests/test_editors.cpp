@@ -79,9 +79,7 @@ private slots:
     }
     void init()
     {
-        database().open(freshBooks());
-        prepareBooks();
-        gstr_user = {AdministratorId, AdministratorName};
+        openFreshBooks();
         database().transaction([] {
             for (const char *set : {"乙", "甲"}) {
                 gs_cac_name = set;

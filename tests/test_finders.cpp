@@ -49,10 +49,7 @@ private slots:
     void initTestCase() { registerTempWindows(); }
     void init()
     {
-        database().open(freshBooks());
-        prepareBooks();
-        gstr_user = {AdministratorId, AdministratorName};
-        gstr_right = fullRights();
+        openFreshBooks();
         database().transaction([] {
             for (const char *set : {"乙", "甲"}) {
                 gs_cac_name = set;

@@ -51,12 +51,7 @@ private slots:
     }
     void init()
     {
-        database().open(freshBooks());
-        prepareBooks();
-        gstr_user = {AdministratorId, AdministratorName};
-        gstr_right = fullRights();
-        gs_cac_name = "甲";
-        createAccountSet("甲公司");
+        openFreshSet();
         const Record apple = {{"spmc", "apple"}, {"spbh", "A1"},     {"spdw", "箱"},       {"splb", "水果"},
                               {"spys", "红"},    {"ggxh", "大"},     {"spjj", Decimal(6)}, {"spsj1", Decimal(10)},
                               {"sptm", "690"},   {"spmcfl", "果篮"}, {"sl", Decimal(4)}};

@@ -60,23 +60,8 @@ private slots:
                                   {gs_cac_name, arguments.value("spmc")});
         });
     }
-    void init()
-    {
-        database().open(freshBooks());
-        prepareBooks();
-        gstr_user = {AdministratorId, AdministratorName};
-        gstr_right = fullRights();
-        gs_cac_name = "甲";
-        createAccountSet("甲公司");
-    }
-    void cleanup()
-    {
-        PreparedAnswers no;
-        for (const QWidgetList windows = QApplication::topLevelWidgets(); QWidget * window : windows)
-            window->close();
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        database().close();
-    }
+    void init() { openFreshSet(); }
+    void cleanup() { closeWindowsAndBooks(); }
 
     void newNamesAreStoredTogether()
     {

@@ -278,12 +278,7 @@ class PrintingTest : public QObject
 private slots:
     void init()
     {
-        database().open(freshBooks());
-        prepareBooks();
-        gstr_user = {AdministratorId, AdministratorName};
-        gs_cac_name = "甲";
-        createAccountSet("杭州红星日用百货批发有限公司");
-        gstr_right = fullRights();
+        openFreshSet("杭州红星日用百货批发有限公司");
         setSetting("print/paper", "A4");
     }
     void cleanup() { database().close(); }

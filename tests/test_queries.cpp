@@ -153,14 +153,11 @@ private slots:
     }
     void init()
     {
-        database().open(freshBooks());
-        prepareBooks();
-        gstr_user = {AdministratorId, AdministratorName};
+        openFreshBooks();
         for (const char *set : {"乙", "甲"}) {
             gs_cac_name = set;
             createAccountSet(set);
         }
-        gstr_right = fullRights();
     }
     void cleanup()
     {

@@ -75,14 +75,7 @@ private slots:
         m_shop.open();
         learnCatalogueNames();
     }
-    void cleanup()
-    {
-        PreparedAnswers no;
-        for (const QWidgetList windows = QApplication::topLevelWidgets(); QWidget * window : windows)
-            window->close();
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        database().close();
-    }
+    void cleanup() { closeWindowsAndBooks(); }
 
     void savingBringsNoOldNameBack_data()
     {
