@@ -263,6 +263,47 @@ private slots:
         QCOMPARE(database().integer("select count(*) from income_outlay"), 0);
     }
 
+    // Another program deletes it and stores the next one while it is open here.
+    void aDeletedOneStaysDeleted_data()
+    {
+        QTest::addColumn<QString>("types");
+        QTest::addColumn<QString>("amount");
+        QTest::newRow("voucher") << "营业收入"
+                                 << "ready_money";
+        QTest::newRow("transfer") << "存款取款"
+                                  << "money_je";
+    }
+    void aDeletedOneStaysDeleted()
+    {
+        QFETCH(QString, types);
+        QFETCH(QString, amount);
+        const DocumentKind &kind = documentKind(types);
+        const auto storeAs = [&](const QString &number) {
+            store(kind.header, {{"bh", number},
+                                {"rq", QDateTime::currentDateTime()},
+                                {"types", types},
+                                {"khmc", "张三"},
+                                {"empname", gstr_user.empname},
+                                {"bank", "现金"},
+                                {"account_out", "现金"},
+                                {"account_in", "工行"},
+                                {"account_rec", Decimal(5)},
+                                {amount, Decimal(5)}});
+        };
+        PreparedAnswers answers({Answer::Yes});
+        storeAs("20260101-0001");
+        const Desk desk(kind.amendWindow, "20260101-0001");
+        deleteDocument(kind, "20260101-0001");
+        storeAs("20260101-0002");
+        const QStringList before = wholeBooks();
+
+        fill(desk.window, {{amount, Decimal(9)}});
+        desk.press("cb_1");
+        QCOMPARE(wholeBooks(), before);
+        QVERIFY(answers.said().last().startsWith("保存失败!"));
+        QVERIFY(desk.window->isVisible());
+    }
+
     void transfers()
     {
         PreparedAnswers answers;

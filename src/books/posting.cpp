@@ -145,18 +145,6 @@ Decimal debtOf(const DocumentKind &kind, const Record &document, const Records &
     return change;
 }
 
-void makeRoom(const DocumentKind &kind, const QString &number, Saving saving)
-{
-    if (saving == Saving::New) {
-        if (isNumberTaken(number))
-            throw DatabaseError(QStringLiteral("单据编号 %1 已经存在").arg(number));
-    } else if (isStored(kind, number)) {
-        deleteDocument(kind, number);
-    } else if (!kind.goods.movements.isEmpty()) { // whoever deleted it meanwhile counts on the stock without it
-        throw DatabaseError(QStringLiteral("单据 %1 已经删除").arg(number));
-    }
-}
-
 void postDebt(const DocumentKind &kind, Record document, Decimal debt)
 {
     if (kind.goods.ledger.isEmpty() || (kind.isPaid() && debt.isZero()))
@@ -192,6 +180,19 @@ void postMoney(const DocumentKind &kind, Record document)
 }
 
 } // namespace
+
+void makeRoom(const DocumentKind &kind, const QString &number, Saving saving)
+{
+    const bool postsNothing = !kind.goods.quantity.isEmpty() && kind.goods.movements.isEmpty();
+    if (saving == Saving::New) {
+        if (isNumberTaken(number))
+            throw DatabaseError(QStringLiteral("单据编号 %1 已经存在").arg(number));
+    } else if (isStored(kind, number)) {
+        deleteDocument(kind, number);
+    } else if (!postsNothing) { // whoever deleted it meanwhile counts on the stock and the money without it
+        throw DatabaseError(QStringLiteral("单据 %1 已经删除").arg(number));
+    }
+}
 
 void postLines(const DocumentKind &kind, const Record &document, const Records &lines)
 {

@@ -5,6 +5,10 @@
 
 enum class Saving { New, Amended };
 
+// The first step of a save, within its transaction: the number of a new document must be free, and what
+// an amended one wrote before goes.
+void makeRoom(const DocumentKind &kind, const QString &number, Saving saving);
+
 // Stores a goods document as one transaction, with everything that follows from it: stock movements,
 // money journal, the party's debt, the catalogue and the lists of names. Nothing else writes the
 // ledgers of such documents.

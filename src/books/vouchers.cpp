@@ -2,7 +2,7 @@
 
 #include "books/kinds.h"
 #include "books/names.h"
-#include "books/numbers.h"
+#include "books/posting.h"
 #include "books/tables.h"
 
 namespace {
@@ -62,11 +62,8 @@ DebtChange debtChange(const Record &voucher)
 void saveVoucher(const Record &voucher, bool isNew)
 {
     database().transaction([&] {
-        const QString number = voucher.text("bh"), types = voucher.text("types");
-        if (!isNew)
-            deleteDocument(documentKind(types), number);
-        else if (isNumberTaken(number))
-            throw DatabaseError(QStringLiteral("单据编号 %1 已经存在").arg(number));
+        const QString types = voucher.text("types");
+        makeRoom(documentKind(types), voucher.text("bh"), isNew ? Saving::New : Saving::Amended);
         store("income_outlay", voucher);
 
         Record journal = voucher;
