@@ -1,5 +1,5 @@
 #include "kestrin/kestrin.h"
-#include "runtime/database.h"
+#include "runtime/data/database.h"
 #include "windows.h"
 
 int main(int argc, char **argv)

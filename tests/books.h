@@ -2,7 +2,7 @@
 
 #include "books/sets.h"
 #include "postgres.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 
 #include <QApplication>
 #include <QWidget>

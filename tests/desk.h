@@ -4,7 +4,7 @@
 
 #include "books.h"
 #include "books/columns.h"
-#include "frames/document.h"
+#include "frames/documents/document.h"
 
 #include <QTest>
 

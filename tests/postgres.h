@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/settings.h"
+#include "runtime/data/settings.h"
 
 #include <QDir>
 #include <QElapsedTimer>

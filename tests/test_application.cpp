@@ -1,8 +1,8 @@
 // uses: xls
-#include "runtime/application.h"
-#include "runtime/database.h"
-#include "runtime/questions.h"
-#include "runtime/window.h"
+#include "runtime/controls/application.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
+#include "runtime/data/database.h"
 #include "xls/register.h"
 
 #include <QDialog>

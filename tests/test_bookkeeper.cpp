@@ -6,9 +6,9 @@
 #include "books/tables.h"
 #include "desk.h"
 #include "docbench/register.h"
-#include "frames/form.h"
+#include "frames/lists/form.h"
 #include "opsbench/register.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 #include "system/register.h"
 
 // Lines such as "spmc=苹果 jhsl=10", typed into a window and saved.

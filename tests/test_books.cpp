@@ -3,7 +3,7 @@
 #include "books/numbers.h"
 #include "books/sets.h"
 #include "books/tables.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 
 #include <QDate>
 #include <QTest>

@@ -1,4 +1,4 @@
-#include "runtime/boxes.h"
+#include "runtime/controls/boxes.h"
 
 #include <QTest>
 

@@ -1,4 +1,4 @@
-#include "runtime/decimal.h"
+#include "runtime/data/decimal.h"
 
 #include <QTest>
 

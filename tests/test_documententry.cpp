@@ -5,7 +5,7 @@
 #include "books/tables.h"
 #include "desk.h"
 #include "docbench/register.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 #include "test_person.h"
 
 #include <QAbstractItemView>

@@ -7,9 +7,9 @@
 #include "books/tables.h"
 #include "desk.h"
 #include "docbench/register.h"
-#include "frames/document.h"
+#include "frames/documents/document.h"
 #include "opsbench/register.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 
 #include <QRandomGenerator>
 #include <QTest>

@@ -2,9 +2,9 @@
 #include "books.h"
 #include "books/columns.h"
 #include "books/sets.h"
-#include "frames/find.h"
-#include "runtime/grid.h"
-#include "runtime/questions.h"
+#include "frames/lists/find.h"
+#include "runtime/controls/grid.h"
+#include "runtime/controls/questions.h"
 #include "temp/register.h"
 #include "test_person.h"
 

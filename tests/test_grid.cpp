@@ -1,7 +1,7 @@
-#include "runtime/boxes.h"
-#include "runtime/grid.h"
-#include "runtime/questions.h"
-#include "runtime/window.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/grid.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
 
 #include <QInputMethodEvent>
 #include <QMessageBox>

@@ -3,10 +3,10 @@
 
 #include "books/costing.h"
 #include "docbench/register.h"
-#include "frames/query.h"
+#include "frames/reports/query.h"
 #include "opsbench/register.h"
 #include "report/register.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 #include "system/register.h"
 
 #include <QTemporaryDir>

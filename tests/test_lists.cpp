@@ -4,9 +4,9 @@
 #include "books/names.h"
 #include "books/sets.h"
 #include "books/tables.h"
-#include "frames/listeditor.h"
-#include "runtime/boxes.h"
-#include "runtime/questions.h"
+#include "frames/lists/listeditor.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/questions.h"
 #include "system/register.h"
 
 #include <QPlainTextEdit>

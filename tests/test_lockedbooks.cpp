@@ -6,9 +6,9 @@
 #include "books/posting.h"
 #include "books/sets.h"
 #include "docbench/register.h"
-#include "runtime/grid.h"
-#include "runtime/questions.h"
-#include "runtime/window.h"
+#include "runtime/controls/grid.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
 
 #include <QApplication>
 #include <QComboBox>

@@ -5,10 +5,10 @@
 #include "books/tables.h"
 #include "desk.h"
 #include "docbench/register.h"
-#include "frames/listeditor.h"
-#include "runtime/boxes.h"
-#include "runtime/questions.h"
-#include "runtime/select.h"
+#include "frames/lists/listeditor.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/questions.h"
+#include "runtime/data/select.h"
 #include "system/register.h"
 
 #include <QApplication>

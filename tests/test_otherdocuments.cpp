@@ -6,7 +6,7 @@
 #include "desk.h"
 #include "docbench/register.h"
 #include "opsbench/register.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 #include "system/register.h"
 #include "test_person.h"
 

@@ -2,7 +2,7 @@
 
 // A person at the keyboard, for tests of modal windows.
 
-#include "runtime/window.h"
+#include "runtime/controls/window.h"
 
 #include <QApplication>
 #include <QDialog>

@@ -1,7 +1,7 @@
 // Real jobs, for a print service of the test's own. Its printers are stopped, so a job stays in its folder.
-#include "runtime/printer.h"
-#include "runtime/questions.h"
-#include "runtime/settings.h"
+#include "runtime/controls/questions.h"
+#include "runtime/data/settings.h"
+#include "runtime/paper/printer.h"
 
 #include <QApplication>
 #include <QDir>

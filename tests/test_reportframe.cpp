@@ -1,6 +1,6 @@
 #include "books.h"
 #include "books/tables.h"
-#include "frames/query.h"
+#include "frames/reports/query.h"
 #include "test_person.h"
 
 // The query window with all that a report may ask of it, on a small stock report made for the purpose.

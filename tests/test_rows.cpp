@@ -1,4 +1,4 @@
-#include "runtime/rows.h"
+#include "runtime/data/rows.h"
 
 #include <QRandomGenerator>
 #include <QTemporaryDir>

@@ -6,9 +6,9 @@
 #include "kestrin/backup.h"
 #include "kestrin/kestrin.h"
 #include "kestrin/register.h"
-#include "runtime/grid.h"
-#include "runtime/questions.h"
-#include "runtime/window.h"
+#include "runtime/controls/grid.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
 
 #include <QLineEdit>
 #include <QTabWidget>

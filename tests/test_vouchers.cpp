@@ -4,9 +4,9 @@
 #include "books/tables.h"
 #include "desk.h"
 #include "docbench/register.h"
-#include "frames/form.h"
-#include "runtime/boxes.h"
-#include "runtime/questions.h"
+#include "frames/lists/form.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/questions.h"
 #include "system/register.h"
 
 #include <QApplication>

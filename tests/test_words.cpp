@@ -1,5 +1,5 @@
 #include "books/words.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 
 #include <QTest>
 

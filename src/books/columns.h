@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/rows.h"
+#include "runtime/data/rows.h"
 
 // What the text of a column names. A rename follows its role through every table.
 enum class Role { None, Goods, Party, Warehouse, Unit, Category, Specification, Colour, Account, Number };

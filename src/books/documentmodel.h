@@ -1,7 +1,7 @@
 #pragma once
 
 #include "books/kinds.h"
-#include "runtime/rows.h"
+#include "runtime/data/rows.h"
 
 // What stands in an attribute of goods that they don't have.
 inline const QString NoValue = QStringLiteral("--");

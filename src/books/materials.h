@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/database.h"
+#include "runtime/data/database.h"
 
 // What so many units of a finished good are made of: a line for each material of its bill, with the
 // columns that a document's lines have (splb spmc spbh ggdw spys sptm ggxh spjj) and the quantity in

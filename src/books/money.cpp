@@ -1,6 +1,6 @@
 #include "books/money.h"
 
-#include "runtime/database.h"
+#include "runtime/data/database.h"
 
 const QStringList &moneyKinds(bool income)
 {

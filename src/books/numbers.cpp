@@ -2,7 +2,7 @@
 
 #include "books/session.h"
 #include "books/tables.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 
 #include <QDate>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "books/kinds.h"
-#include "runtime/database.h"
+#include "runtime/data/database.h"
 
 enum class Saving { New, Amended };
 

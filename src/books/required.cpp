@@ -1,7 +1,7 @@
 #include "books/required.h"
 
 #include "books/columns.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 
 static bool isMissing(const RequiredField &field, Kind kind, const QString &text, Decimal number)
 {

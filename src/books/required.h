@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/rows.h"
+#include "runtime/data/rows.h"
 
 // A column that a save needs filled, and what is said when it isn't. Texts must not be empty,
 // numbers not null (0 is a value).

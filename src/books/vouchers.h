@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/database.h"
+#include "runtime/data/database.h"
 
 // Cash vouchers: rows of "income_outlay", each with its row in the money journal and with what it
 // changes of its party's debts.

@@ -1,6 +1,6 @@
 #include "books/words.h"
 
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 
 static const QString Digits = QStringLiteral("零壹贰叁肆伍陆柒捌玖");
 static const QString Units = QStringLiteral(" 拾佰仟万拾佰仟亿拾佰仟"); // by place, from the right

@@ -1,6 +1,6 @@
 #include "docbench/documents.h"
 
-#include "frames/document.h"
+#include "frames/documents/document.h"
 
 namespace {
 

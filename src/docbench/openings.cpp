@@ -3,10 +3,10 @@
 #include "books/names.h"
 #include "books/posting.h"
 #include "books/words.h"
-#include "frames/document.h"
-#include "frames/find.h"
-#include "frames/listeditor.h"
-#include "runtime/boxes.h"
+#include "frames/documents/document.h"
+#include "frames/lists/find.h"
+#include "frames/lists/listeditor.h"
+#include "runtime/controls/boxes.h"
 
 #include <QHBoxLayout>
 

@@ -6,9 +6,9 @@
 #include "books/required.h"
 #include "books/vouchers.h"
 #include "books/words.h"
-#include "frames/find.h"
-#include "runtime/questions.h"
-#include "runtime/saving.h"
+#include "frames/lists/find.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
 
 static QList<Column> voucherColumns(bool isIncome)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "frames/form.h"
+#include "frames/lists/form.h"
 
 struct DocumentKind;
 

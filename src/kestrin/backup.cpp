@@ -1,9 +1,9 @@
 #include "kestrin/backup.h"
 
 #include "books/tables.h"
-#include "runtime/questions.h"
-#include "runtime/settings.h"
-#include "runtime/window.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
+#include "runtime/data/settings.h"
 
 #include <QDir>
 

@@ -1,6 +1,6 @@
 #include "kestrin/help.h"
 
-#include "runtime/settings.h"
+#include "runtime/data/settings.h"
 
 #include <QDesktopServices>
 #include <QDir>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/window.h"
+#include "runtime/controls/window.h"
 
 #include <QIcon>
 

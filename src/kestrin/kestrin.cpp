@@ -1,10 +1,10 @@
 #include "kestrin/kestrin.h"
 
 #include "books/sets.h"
-#include "runtime/questions.h"
-#include "runtime/settings.h"
-#include "runtime/style.h"
-#include "runtime/window.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/style.h"
+#include "runtime/controls/window.h"
+#include "runtime/data/settings.h"
 
 #include <QIcon>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/application.h"
+#include "runtime/controls/application.h"
 
 // The application object.
 class kestrin : public Application

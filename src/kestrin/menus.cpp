@@ -2,8 +2,8 @@
 
 #include "kestrin/backup.h"
 #include "kestrin/help.h"
-#include "runtime/questions.h"
-#include "runtime/window.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "kestrin/uo_choose.h"
 
 #include "kestrin/help.h"
-#include "runtime/window.h"
+#include "runtime/controls/window.h"
 
 #include <QButtonGroup>
 #include <QKeyEvent>

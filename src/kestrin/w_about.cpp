@@ -1,7 +1,7 @@
 #include "kestrin/w_about.h"
 
 #include "kestrin/help.h"
-#include "runtime/settings.h"
+#include "runtime/data/settings.h"
 
 #include <QApplication>
 #include <QDesktopServices>

@@ -3,10 +3,10 @@
 #include "books/columns.h"
 #include "books/sets.h"
 #include "kestrin/w_main.h"
-#include "runtime/boxes.h"
-#include "runtime/grid.h"
-#include "runtime/questions.h"
-#include "runtime/saving.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/grid.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
 
 #include <QTabWidget>
 

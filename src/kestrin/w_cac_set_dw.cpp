@@ -1,9 +1,9 @@
 #include "kestrin/w_cac_set_dw.h"
 
 #include "books/session.h"
-#include "runtime/boxes.h"
-#include "runtime/questions.h"
-#include "runtime/saving.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
 
 #include <QFileDialog>
 #include <QGroupBox>

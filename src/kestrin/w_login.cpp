@@ -2,7 +2,7 @@
 
 #include "books/passwords.h"
 #include "books/session.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 
 w_login::w_login() : m_name(new ChoiceBox(nullptr, false)), m_password(new EditBox)
 {

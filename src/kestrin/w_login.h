@@ -1,7 +1,7 @@
 #pragma once
 
-#include "runtime/boxes.h"
-#include "runtime/window.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/window.h"
 
 // An operator logs in once, for all account sets.
 class w_login : public Window

@@ -1,7 +1,7 @@
 #include "kestrin/w_main.h"
 
 #include "kestrin/menus.h"
-#include "runtime/saving.h"
+#include "runtime/controls/saving.h"
 
 #include <QKeyEvent>
 #include <QMdiArea>

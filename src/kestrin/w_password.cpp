@@ -3,9 +3,9 @@
 #include "books/names.h"
 #include "books/passwords.h"
 #include "books/session.h"
-#include "runtime/boxes.h"
-#include "runtime/questions.h"
-#include "runtime/saving.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
 
 w_password::w_password()
     : m_name(new ChoiceBox(nullptr, false)), m_old(new EditBox), m_new(new EditBox), m_again(new EditBox)

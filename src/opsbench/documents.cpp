@@ -1,6 +1,6 @@
 #include "opsbench/documents.h"
 
-#include "frames/document.h"
+#include "frames/documents/document.h"
 #include "opsbench/w_ware_stock_modifyvalue_temp.h"
 #include "opsbench/w_ware_stock_strcuct_ck.h"
 

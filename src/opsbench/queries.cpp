@@ -1,6 +1,6 @@
 #include "opsbench/queries.h"
 
-#include "frames/documentlist.h"
+#include "frames/reports/documentlist.h"
 
 // Stored adjustments and production documents.
 

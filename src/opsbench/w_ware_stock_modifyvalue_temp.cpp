@@ -1,6 +1,6 @@
 #include "opsbench/w_ware_stock_modifyvalue_temp.h"
 
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 
 // A new price that was forgotten would wipe the catalogue's and lower the debt by the goods' whole value.
 bool w_ware_stock_modifyvalue_temp::mayStore()

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/pages.h"
+#include "runtime/paper/pages.h"
 
 #include <QAbstractScrollArea>
 #include <memory>

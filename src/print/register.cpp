@@ -1,7 +1,7 @@
 #include "print/register.h"
 
 #include "print/w_print_preview.h"
-#include "runtime/window.h"
+#include "runtime/controls/window.h"
 
 void registerPrintWindows()
 {

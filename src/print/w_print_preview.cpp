@@ -1,7 +1,7 @@
 #include "print/w_print_preview.h"
 
-#include "runtime/questions.h"
-#include "runtime/window.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
 
 #include <QApplication>
 #include <QKeyEvent>

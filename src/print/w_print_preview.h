@@ -2,8 +2,8 @@
 
 #include "print/pageview.h"
 #include "print/w_print_setup.h"
-#include "runtime/boxes.h"
-#include "runtime/printer.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/paper/printer.h"
 
 #include <QDialog>
 #include <QLabel>

@@ -1,8 +1,8 @@
 #include "print/w_print_setup.h"
 
-#include "runtime/boxes.h"
-#include "runtime/questions.h"
-#include "runtime/window.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
 
 #include <QApplication>
 #include <QCheckBox>

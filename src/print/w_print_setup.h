@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/printer.h"
+#include "runtime/paper/printer.h"
 
 // Which pages are printed, and how.
 struct PageChoice {

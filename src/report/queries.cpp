@@ -1,7 +1,7 @@
 #include "report/queries.h"
 
-#include "frames/tradelists.h"
-#include "runtime/questions.h"
+#include "frames/reports/tradelists.h"
+#include "runtime/controls/questions.h"
 
 // Stored purchases, sales, quotations and orders.
 

@@ -1,6 +1,6 @@
 #include "system/goodscopies.h"
 
-#include "runtime/window.h"
+#include "runtime/controls/window.h"
 
 void copyGoods(Rows &rows, int row, const Record &goods)
 {

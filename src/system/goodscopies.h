@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/rows.h"
+#include "runtime/data/rows.h"
 
 // Barcodes and bills of materials keep copies of what the catalogue says of their goods.
 

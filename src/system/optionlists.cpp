@@ -3,10 +3,10 @@
 #include "books/names.h"
 #include "books/renaming.h"
 #include "books/session.h"
-#include "frames/listeditor.h"
-#include "runtime/boxes.h"
-#include "runtime/questions.h"
-#include "runtime/saving.h"
+#include "frames/lists/listeditor.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
 
 #include <QHBoxLayout>
 

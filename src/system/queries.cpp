@@ -1,7 +1,7 @@
 #include "system/queries.h"
 
 #include "books/money.h"
-#include "frames/tradelists.h"
+#include "frames/reports/tradelists.h"
 #include "system/w_report_in_out_query.h"
 
 // Stored transfers and returns, and the money of the accounts.

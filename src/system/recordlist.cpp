@@ -1,8 +1,8 @@
 #include "system/recordlist.h"
 
-#include "frames/find.h"
-#include "frames/printing.h"
-#include "runtime/questions.h"
+#include "frames/lists/find.h"
+#include "frames/paper/printing.h"
+#include "runtime/controls/questions.h"
 
 #include <QHeaderView>
 #include <QMouseEvent>

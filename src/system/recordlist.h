@@ -1,6 +1,6 @@
 #pragma once
 
-#include "frames/listeditor.h"
+#include "frames/lists/listeditor.h"
 
 // A catalogue whose records others refer to by name. They are entered and renamed in an editor of
 // their own; the other cells can also be changed in the list.

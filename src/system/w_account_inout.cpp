@@ -4,7 +4,7 @@
 #include "books/numbers.h"
 #include "books/required.h"
 #include "books/session.h"
-#include "runtime/saving.h"
+#include "runtime/controls/saving.h"
 
 bool w_account_inout::open(const QString &number)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "frames/form.h"
+#include "frames/lists/form.h"
 
 // Money moved from one cash or bank account to another.
 class w_account_inout : public FormWindow

@@ -2,7 +2,7 @@
 
 #include "books/names.h"
 #include "books/session.h"
-#include "runtime/saving.h"
+#include "runtime/controls/saving.h"
 #include "system/duplicates.h"
 
 static QList<Column> goodsColumns()

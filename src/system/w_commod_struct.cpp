@@ -4,9 +4,9 @@
 #include "books/names.h"
 #include "books/renaming.h"
 #include "books/session.h"
-#include "frames/renames.h"
-#include "runtime/boxes.h"
-#include "runtime/questions.h"
+#include "frames/lists/renames.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/questions.h"
 #include "system/goodscopies.h"
 
 #include <QHBoxLayout>

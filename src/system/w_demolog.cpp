@@ -1,7 +1,7 @@
 #include "system/w_demolog.h"
 
 #include "books/columns.h"
-#include "runtime/boxes.h"
+#include "runtime/controls/boxes.h"
 
 #include <QHBoxLayout>
 #include <QPlainTextEdit>

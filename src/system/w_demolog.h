@@ -1,6 +1,6 @@
 #pragma once
 
-#include "frames/listeditor.h"
+#include "frames/lists/listeditor.h"
 
 class DateBox;
 class QPlainTextEdit;

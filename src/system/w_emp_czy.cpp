@@ -2,8 +2,8 @@
 
 #include "books/columns.h"
 #include "books/session.h"
-#include "runtime/questions.h"
-#include "runtime/saving.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
 
 OperatorGrid::OperatorGrid(QWidget *parent) : Grid(columns("empid empname -idbh -cac_name"), parent)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "runtime/grid.h"
-#include "runtime/window.h"
+#include "runtime/controls/grid.h"
+#include "runtime/controls/window.h"
 
 // The operators admitted to the current account set, for editing. The built-in administrator's
 // row stays as it is, so that nobody locks the shop out of its books.

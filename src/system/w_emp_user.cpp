@@ -2,9 +2,9 @@
 
 #include "books/names.h"
 #include "books/sets.h"
-#include "runtime/boxes.h"
-#include "runtime/questions.h"
-#include "runtime/saving.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
 #include "system/w_emp_czy.h"
 
 #include <QCheckBox>

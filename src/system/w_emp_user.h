@@ -1,7 +1,7 @@
 #pragma once
 
 #include "books/session.h"
-#include "runtime/window.h"
+#include "runtime/controls/window.h"
 
 class ChoiceBox;
 class OperatorGrid;

@@ -1,8 +1,8 @@
 #include "system/w_printchoose.h"
 
-#include "frames/printing.h"
-#include "runtime/questions.h"
-#include "runtime/window.h"
+#include "frames/paper/printing.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
 
 #include <QApplication>
 #include <QCheckBox>

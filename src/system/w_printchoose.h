@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/database.h"
+#include "runtime/data/database.h"
 
 // Prints a stored document, "bh" of the kind "types", in the formats that a person ticks, or shows it
 // in the preview first. The answer says nothing.

@@ -3,9 +3,9 @@
 #include "books/columns.h"
 #include "books/materials.h"
 #include "books/session.h"
-#include "runtime/boxes.h"
-#include "runtime/grid.h"
-#include "runtime/window.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/grid.h"
+#include "runtime/controls/window.h"
 
 #include <QApplication>
 #include <QDialog>

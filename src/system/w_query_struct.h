@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/database.h"
+#include "runtime/data/database.h"
 
 // Asks what is to be made, and how many: a finished good with a bill of materials in "spmcfl" and
 // the number of units in "sl".

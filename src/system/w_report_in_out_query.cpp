@@ -1,7 +1,7 @@
 #include "system/w_report_in_out_query.h"
 
 #include "books/money.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "frames/documentlist.h"
+#include "frames/reports/documentlist.h"
 
 // The money documents of one side, in or out.
 class w_report_in_out_query : public DocumentList

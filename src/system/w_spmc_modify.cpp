@@ -2,7 +2,7 @@
 
 #include "books/names.h"
 #include "books/session.h"
-#include "runtime/saving.h"
+#include "runtime/controls/saving.h"
 #include "system/goodscopies.h"
 
 static QList<Column> barcodeColumns()

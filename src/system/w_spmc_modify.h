@@ -1,6 +1,6 @@
 #pragma once
 
-#include "frames/listeditor.h"
+#include "frames/lists/listeditor.h"
 
 // The barcodes of all goods.
 class w_spmc_modify : public ListEditor

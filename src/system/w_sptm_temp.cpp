@@ -2,7 +2,7 @@
 
 #include "books/names.h"
 #include "books/session.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 #include "system/goodscopies.h"
 
 #include <QHBoxLayout>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "frames/listeditor.h"
+#include "frames/lists/listeditor.h"
 
 // The barcodes of one goods item, named by the window's parameter; scanned one after another.
 class w_sptm_temp : public ListEditor

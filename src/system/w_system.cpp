@@ -2,8 +2,8 @@
 
 #include "books/session.h"
 #include "books/sets.h"
-#include "runtime/questions.h"
-#include "runtime/saving.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
 
 w_system::w_system()
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/window.h"
+#include "runtime/controls/window.h"
 
 // Empties the current account set, so that its books can start again.
 class w_system : public Window

@@ -2,7 +2,7 @@
 
 #include "books/columns.h"
 #include "books/session.h"
-#include "frames/chooser.h"
+#include "frames/lists/chooser.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/database.h"
+#include "runtime/data/database.h"
 
 // The choosers of goods, parties, barcodes and prices. Each answers the chosen record.
 

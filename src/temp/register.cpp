@@ -1,6 +1,6 @@
 #include "temp/register.h"
 
-#include "runtime/window.h"
+#include "runtime/controls/window.h"
 #include "temp/finders.h"
 #include "temp/w_khmc_temp.h"
 #include "temp/w_spmc_temp.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/database.h"
+#include "runtime/data/database.h"
 
 // The party editor: enters a new party, or changes the stored one whose "id" is given. Answers the
 // party as it is stored now.

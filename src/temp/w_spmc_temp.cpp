@@ -2,8 +2,8 @@
 
 #include "books/names.h"
 #include "books/session.h"
-#include "runtime/boxes.h"
-#include "runtime/grid.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/grid.h"
 #include "temp/recordeditor.h"
 
 #include <QGroupBox>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/database.h"
+#include "runtime/data/database.h"
 
 // The goods editor: enters a new goods item with its barcodes, or changes the stored one whose "id"
 // is given. Answers its catalogue row as it is stored now.

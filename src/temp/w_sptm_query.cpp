@@ -1,9 +1,9 @@
 #include "temp/w_sptm_query.h"
 
 #include "books/names.h"
-#include "runtime/boxes.h"
-#include "runtime/questions.h"
-#include "runtime/window.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
 
 #include <QApplication>
 #include <QDialog>

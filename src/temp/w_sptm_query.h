@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/database.h"
+#include "runtime/data/database.h"
 
 // The barcode scan entry. Each call answers the next scanned goods (a catalogue row with its barcode
 // in "sptm"), or nothing once the window was closed. The window stays in front as long as its opener

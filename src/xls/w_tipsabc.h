@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/window.h"
+#include "runtime/controls/window.h"
 
 // The waiting text of a long step. Its opener closes it.
 class w_tipsabc : public Window

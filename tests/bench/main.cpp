@@ -1,9 +1,9 @@
 #include "../shop.h"
 
 #include "books/costing.h"
-#include "frames/query.h"
+#include "frames/reports/query.h"
 #include "kestrin/kestrin.h"
-#include "runtime/questions.h"
+#include "runtime/controls/questions.h"
 #include "windows.h"
 
 #include <QElapsedTimer>

@@ -1,0 +1,592 @@
+#include "frames/documents/document.h"
+
+#include "books/costing.h"
+#include "books/names.h"
+#include "books/numbers.h"
+#include "books/posting.h"
+#include "books/renaming.h"
+#include "books/session.h"
+#include "books/tables.h"
+#include "books/words.h"
+#include "frames/documents/stocktip.h"
+#include "frames/lists/renames.h"
+#include "runtime/controls/questions.h"
+
+#include <QKeyEvent>
+#include <QRegularExpression>
+#include <QScreen>
+
+namespace {
+
+const QString EarlierDebt = QStringLiteral("前期应收款金额：");
+
+QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
+{
+    // Narrower than in lists, so that most of a line fits a small screen.
+    const QHash<QString, int> widths = {{"spbh", 9}, {rules.quantity, 8}, {"zk", 5},
+                                        {"mdmc", 9}, {"ggxh", 9},         {"splb", 9}};
+    QList<Column> result = columns(form.columns);
+    for (Column &column : result) {
+        column.width = widths.value(column.name, column.width);
+        column.readOnly = std::any_of(rules.amounts.begin(), rules.amounts.end(),
+                                      [&](const LineAmount &amount) { return amount.column == column.name; });
+        if (column.name == "flag") // any other text would count as a loss
+            column = {.name = "flag", .caption = "调整方式", .width = 12, .only = {"增加库存", "减少库存"}};
+    }
+    return result;
+}
+
+} // namespace
+
+QList<RequiredField> requiredFigures(const QString &columns, const QString &fault, const QString &zeroFault)
+{
+    QList<RequiredField> result = {{"spmc", QStringLiteral("行商品名称不能空缺!")}};
+    for (QString column : columns.split(' ')) {
+        const bool notZero = column.endsWith('!');
+        result << RequiredField{column.remove('!'), notZero ? zeroFault : fault, notZero};
+    }
+    return result;
+}
+
+DocumentWindow::DocumentWindow(const DocumentForm &form)
+    : m_form(form), m_kind(documentKind(form.types)), m_grid(named("dw_1", new Grid(lineColumns(form, m_kind.goods)))),
+      m_model(m_kind, m_grid->rows()),
+      m_lines(
+          *m_grid, m_model, [this] { linesChanged(); }, [this] { return m_party ? m_party->text() : QString(); })
+{
+    build();
+    connectBoxes();
+    connectGrid();
+    followNames();
+}
+
+void DocumentWindow::build()
+{
+    m_hint = new HintLine(m_kind.party.isEmpty() ? m_form.lineHint : m_form.partyHint);
+    m_hint->setObjectName(m_form.hintName);
+    m_hint->setAlignment(Qt::AlignLeft | Qt::AlignTop);
+    m_hint->setFixedHeight(m_hint->fontMetrics().lineSpacing() * 2 + 2);
+
+    auto *layout = new QVBoxLayout(this);
+    layout->addLayout(makeTopLine());
+    layout->addLayout(makeBoxes());
+    layout->addWidget(m_hint);
+    layout->addWidget(m_grid, 1);
+    layout->addLayout(makeBottomLine());
+
+    QWidgetList chain = {m_party, m_employee, m_operator, m_remark, m_account, m_date, m_grid, m_paid, m_save};
+    chain.removeAll(nullptr);
+    for (qsizetype i = 1; i < chain.size(); ++i)
+        setTabOrder(chain[i - 1], chain[i]);
+    const QSize room = screen()->availableSize();
+    resize(qMin(1240, room.width() - 40), qMin(680, room.height() - 80));
+}
+
+QLayout *DocumentWindow::makeTopLine()
+{
+    m_numberText = caption({});
+    m_numberText->setObjectName(m_form.numberName);
+    m_numberText->setTextInteractionFlags(Qt::TextSelectableByMouse);
+    QLabel *keys = caption(m_form.tabAddsLine ? QStringLiteral("回车：下一格　Tab：增加行　F4：选项列表")
+                                              : QStringLiteral("回车：下一格　F4：选项列表"));
+    keys->setForegroundRole(QPalette::PlaceholderText);
+
+    auto *line = new QHBoxLayout;
+    line->addWidget(m_numberText, 1);
+    line->addWidget(keys);
+    return line;
+}
+
+// Two rows of boxes; the party's and the remark's take what room there is.
+QLayout *DocumentWindow::makeBoxes()
+{
+    auto *boxes = new QGridLayout;
+    boxes->setHorizontalSpacing(8);
+    int places[2] = {0, 0};
+    const auto place = [&](int row, const QString &text, QWidget *box) {
+        QLabel *label = caption(text, box);
+        label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+        boxes->addWidget(label, row, places[row]++);
+        boxes->addWidget(box, row, places[row]++);
+    };
+    if (m_kind.headerHas("khmc"))
+        place(0, m_form.partyCaption, m_party = named("ddlb_1", new ChoiceBox));
+    if (m_kind.headerHas("demo")) {
+        place(m_party ? 0 : 1, QStringLiteral("经办人"), m_employee = named("ddlb_2", new ChoiceBox));
+        place(1, QStringLiteral("备注"), m_remark = named("sle_2", new EditBox));
+        boxes->setColumnStretch(places[1] - 1, 1);
+    }
+    if (m_kind.headerHas("ywy"))
+        place(0, QStringLiteral("业务员"), m_operator = named("ddlb_3", new ChoiceBox));
+    if (m_kind.headerHas("itemmc"))
+        place(1, QStringLiteral("帐户"), m_account = named("ddlb_4", new ChoiceBox));
+    place(m_remark ? 1 : 0, QStringLiteral("日期"), m_date = named("uo_1", new DateBox));
+    m_date->setEnabled(m_form.dated);
+    if (!m_remark)
+        boxes->setColumnStretch(places[0], 1);
+    return boxes;
+}
+
+QLayout *DocumentWindow::makeBottomLine()
+{
+    m_buttons = new QHBoxLayout;
+    const auto add = [&](const char *name, const char *text, auto action) {
+        QPushButton *made = button(name, QString::fromUtf8(text));
+        connect(made, &QPushButton::clicked, this, action);
+        m_buttons->addWidget(made);
+        return made;
+    };
+    add("cb_1", "增加行(&A)", [this] { addLine(); });
+    add("cb_2", "删除行(&D)", [this] { deleteLine(); });
+    if (m_form.scansBarcodes)
+        add("cb_5", "条码录入(&B)", [this] { scan(); });
+    m_buttons->addStretch();
+    if (m_kind.isPaid())
+        makeAmounts();
+    m_save = add("cb_3", "保存(&S)", [this] { save(); });
+    m_save->setDefault(true);
+    add("cb_4", "关闭(&C)", [this] { close(); });
+    return m_buttons;
+}
+
+void DocumentWindow::makeAmounts()
+{
+    m_total = named("st_10", new QLabel("0.00"));
+    QFont large = m_total->font();
+    large.setPointSizeF(large.pointSizeF() * 1.7);
+    large.setBold(true);
+    m_total->setFont(large);
+    m_total->setMinimumWidth(QFontMetrics(large).horizontalAdvance("000,000.00"));
+    m_total->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    m_paid = named("sle_1", new AmountBox);
+    m_paid->setFixedWidth(m_paid->fontMetrics().horizontalAdvance("0,000,000.00") + 24);
+
+    m_buttons->addWidget(caption(QStringLiteral("合计金额")));
+    m_buttons->addWidget(m_total);
+    m_buttons->addSpacing(16);
+    m_buttons->addWidget(caption(m_form.amountCaption, m_paid));
+    m_buttons->addWidget(m_paid);
+    m_buttons->addSpacing(16);
+}
+
+void DocumentWindow::connectBoxes()
+{
+    if (m_party) {
+        connect(m_party, &ChoiceBox::entered, this, [this] { say(m_form.partyHint); });
+        connect(m_party, &ChoiceBox::edited, this, &DocumentWindow::partyChanged);
+        connect(m_party, &ChoiceBox::enterPressed, this, &DocumentWindow::partyEntered);
+    }
+    for (ChoiceBox *box : {m_employee, m_operator, m_account}) {
+        if (box)
+            connect(box, &ChoiceBox::enterPressed, this, [this] { focusNextChild(); });
+    }
+    if (m_remark)
+        connect(m_remark, &EditBox::enterPressed, this, &DocumentWindow::goToLines);
+    if (m_paid) {
+        connect(m_paid, &EditBox::entered, this, [this] {
+            m_grid->acceptEdit();
+            linesChanged();
+            say(m_form.amountHint);
+        });
+        connect(m_paid, &EditBox::enterPressed, this, [this] { save(); });
+    }
+}
+
+void DocumentWindow::connectGrid()
+{
+    m_grid->setEditable(true);
+    m_grid->setTabAddsLine(m_form.tabAddsLine);
+    m_grid->setColumnsHidden(m_form.costs.split(' '), costsHidden());
+    connect(m_grid, &Grid::lineWanted, this, &DocumentWindow::addLine);
+    connect(m_grid, &Grid::cellDoubleClicked, this, &DocumentWindow::pick);
+    connect(m_grid, &Grid::cellClicked, this, [this](int row) {
+        if (row >= 0)
+            showStockTip(m_grid, stockTip(m_grid->rows().text(row, "spmc")));
+    });
+    connect(m_grid, &Grid::columnPointedAt, this, [this](const QString &column) {
+        const QString hint = m_form.hints.value(column, GoodsLines::hint(column));
+        if (!hint.isEmpty())
+            say(hint);
+    });
+}
+
+void DocumentWindow::followNames()
+{
+    followRenames(*m_grid, m_kind.lines);
+    if (m_party)
+        followRenames(*m_party, Role::Party);
+    if (m_account)
+        followRenames(*m_account, Role::Account);
+    whenRenamed(this, [this](const Renaming &renaming) {
+        for (const QString &column : m_loaded.columns()) {
+            if (roleOf(column) == renaming.role && m_loaded.text(column) == renaming.from)
+                m_loaded.set(column, renaming.to);
+        }
+    });
+}
+
+bool DocumentWindow::open(const QString &number)
+{
+    setWindowTitle(number.isEmpty() ? m_form.title : m_form.title + QStringLiteral(" - 修改"));
+    fillLists();
+    for (ChoiceBox *box : {m_employee, m_operator}) {
+        if (box)
+            box->setText(gstr_user.empname);
+    }
+    if (m_account)
+        m_account->setText(QStringLiteral("现金"));
+    if (number.isEmpty() ? !startNew() : !load())
+        return false;
+    if (m_party)
+        m_party->setFocus();
+    else if (m_employee)
+        m_employee->setFocus();
+    else
+        m_grid->setFocus();
+    return true;
+}
+
+void DocumentWindow::fillLists()
+{
+    m_lines.offerNames();
+    for (ChoiceBox *box : {m_employee, m_operator}) {
+        if (box)
+            box->setChoices(operatorNames());
+    }
+    if (m_account)
+        m_account->setChoices(namesOf(Role::Account));
+    if (m_party)
+        m_party->setChoices(namesOf(Role::Party, m_kind.party));
+}
+
+void DocumentWindow::showNumber(const QString &number)
+{
+    m_number = number;
+    m_numberText->setText(QStringLiteral("单据编号： ") + number);
+}
+
+bool DocumentWindow::startNew()
+{
+    const QString number = newDocumentNumber();
+    if (number.isEmpty())
+        return false;
+    showNumber(number);
+    if (m_party)
+        m_party->setText({});
+    if (m_remark)
+        m_remark->clear();
+    m_debtNote.clear();
+    if (m_paid)
+        m_paid->setAmount(0);
+    m_grid->rows().clear();
+    linesChanged();
+    return true;
+}
+
+bool DocumentWindow::load()
+{
+    const QString source = m_kind.header.isEmpty() ? m_kind.lines : m_kind.header;
+    const auto stored = [&](const QString &name) {
+        return database().rows("select * from " + name + " where cac_name=? and " + table(name).numberColumn() +
+                                   "=? order by id",
+                               {gs_cac_name, parameter()});
+    };
+    const Records found = stored(source);
+    if (found.isEmpty()) {
+        tell(QStringLiteral("没有找到单据 %1 ，可能已经删除。").arg(parameter()));
+        return false;
+    }
+    showNumber(parameter());
+    showHeader(found.first());
+    m_grid->rows().load(stored(m_kind.lines));
+    m_loaded = header();
+    return true;
+}
+
+void DocumentWindow::showHeader(const Record &header)
+{
+    f_setdate(m_date, header.text("rq"));
+    if (m_party)
+        m_party->setText(header.text("khmc"));
+    if (m_operator) // of two names the first is the handler's, the second that of whoever saves
+        m_employee->setText(header.text("empname"));
+    if (m_account)
+        m_account->setText(header.text("itemmc"));
+    if (m_remark)
+        m_remark->setText(header.text("demo"));
+    if (m_paid) {
+        m_paid->setAmount(shown(header.number("ready_money")));
+        m_total->setText(shown(header.number("je_sum")).text(2));
+    }
+    m_debtNote = QRegularExpression(EarlierDebt + "-?[0-9.]+").match(header.text("demo")).captured();
+}
+
+// The amounts of a return are shown without their sign.
+Decimal DocumentWindow::shown(Decimal amount) const
+{
+    return (m_kind.goods.sign == GoodsRules::Returned ? amount.abs() : amount).rounded(2);
+}
+
+void DocumentWindow::linesChanged()
+{
+    m_model.recompute();
+    if (m_total)
+        m_total->setText(shown(m_model.total()).text(2));
+}
+
+void DocumentWindow::partyChanged(bool byEnter)
+{
+    m_partyOpen = byEnter && !findParty();
+    if (m_kind.goods.notesBalance)
+        noteEarlierDebt();
+    say(m_form.partyHint);
+}
+
+void DocumentWindow::partyEntered()
+{
+    if (!m_partyOpen && m_party->text().isEmpty())
+        partyChanged(true); // all parties to choose from
+    if (!std::exchange(m_partyOpen, false))
+        goToLines();
+}
+
+// False when the finder was left without a choice.
+bool DocumentWindow::findParty()
+{
+    if (!isPartOfName(Role::Party, m_party->text()))
+        return true; // a new one
+    const auto chosen = choose("w_gysml_find", {{"khmc", '%' + m_party->text() + '%'}});
+    if (chosen)
+        m_party->setText(chosen->text("khmc"));
+    return chosen.has_value();
+}
+
+// The balances of the client before go, and what the operator wrote stays.
+void DocumentWindow::noteEarlierDebt()
+{
+    const QString own = withoutBalance(m_remark->text()).remove(m_debtNote).trimmed();
+    const Decimal balance = partyBalance(m_kind.goods.ledger, m_party->text());
+    m_debtNote = balance.isZero() ? QString() : EarlierDebt + balance.rounded(2).text();
+    m_remark->setText((m_debtNote + ' ' + own).trimmed());
+}
+
+void DocumentWindow::goToLines()
+{
+    if (m_grid->rows().count() == 0)
+        addLine();
+    else
+        goToLine(m_grid->rows().count() - 1);
+}
+
+// Past the name if it has one: Enter there would price the line anew.
+void DocumentWindow::goToLine(int row)
+{
+    m_grid->go(row, m_grid->rows().text(row, "spmc").isEmpty() ? "spmc" : m_kind.goods.quantity);
+}
+
+bool DocumentWindow::hasParty(const QString &complaint)
+{
+    if (!m_party || !m_party->text().isEmpty())
+        return true;
+    warn(complaint.isEmpty() ? m_form.missingParty : complaint);
+    m_party->setFocus();
+    return false;
+}
+
+void DocumentWindow::addLine()
+{
+    if (!hasParty(m_form.missingPartyForLine))
+        return;
+    m_grid->acceptEdit(); // the new line may be a copy
+    const int row = m_model.addLine();
+    linesChanged();
+    m_grid->go(row, "spmc");
+    if (row == 0 || m_form.hintsAtEveryLine)
+        say(m_form.lineHint);
+}
+
+void DocumentWindow::deleteLine()
+{
+    const int row = m_grid->currentRow();
+    if (row < 0)
+        return;
+    m_grid->rows().remove(row);
+    linesChanged();
+    if (m_grid->rows().count() > 0)
+        goToLine(qMin(row, m_grid->rows().count() - 1));
+}
+
+void DocumentWindow::scan()
+{
+    if (!hasParty())
+        return;
+    m_grid->acceptEdit();
+    while (const auto goods = choose("w_sptm_query", {{"khmc", m_party->text()}})) {
+        const int row = m_model.addGoods(*goods, m_party->text());
+        linesChanged();
+        m_grid->setCurrentIndex(m_grid->rows().index(row, 0));
+    }
+    goToLines();
+}
+
+void DocumentWindow::pick(int row, const QString &column)
+{
+    for (const DocumentPicker &picker : m_form.pickers) {
+        if (row < 0 || picker.column != column)
+            continue;
+        if (const auto chosen = choose(picker.window, {{"spmc", m_grid->rows().text(row, "spmc")}})) {
+            m_grid->rows().set(row, column, chosen->value(picker.answer));
+            linesChanged();
+        }
+    }
+}
+
+QString DocumentWindow::stockTip(const QString &spmc) const
+{
+    const auto goods = goodsNamed(spmc);
+    const Decimal stock = stockOnHand(spmc);
+    const Decimal least = goods ? goods->number("kcslmin").orZero() : Decimal(0);
+    const QString tip =
+        stock.rounded(2).text() + "\r\n" + (stock <= least ? QStringLiteral("库存不足") : QString()) + "\r\n";
+    if (!m_form.tipTellsPrice || costsHidden())
+        return tip;
+    const Decimal price = goods ? goods->number("spjj").orZero() : Decimal(0);
+    return tip + QStringLiteral("最新进货价格：\r\n") + price.rounded(2).text();
+}
+
+void DocumentWindow::say(const QString &hint)
+{
+    m_hint->setText(QString(hint).replace('\r', '\n'));
+}
+
+Record DocumentWindow::header() const
+{
+    Record values = {{"bh", m_number}, {"rq", m_form.dated ? m_date->moment() : QDateTime::currentDateTime()}};
+    if (m_party)
+        values.set("khmc", m_party->text());
+    if (m_employee)
+        values.set("empname", m_employee->text());
+    if (m_operator)
+        values.set("ywy", m_operator->text());
+    if (m_account)
+        values.set("itemmc", m_account->text());
+    if (m_remark)
+        values.set("demo", m_remark->text());
+    if (m_paid)
+        values.set("ready_money", m_paid->amount().rounded(2)); // as the box shows it
+    return values;
+}
+
+bool DocumentWindow::isChanged() const
+{
+    if (m_grid->rows().hasChanges())
+        return true;
+    if (!isAmending())
+        return false; // a header alone is no document yet
+    const Record now = header();
+    for (const char *column : {"khmc", "empname", "ywy", "itemmc", "demo"}) {
+        if (now.text(column) != m_loaded.text(column))
+            return true;
+    }
+    return now.value("rq").toDate() != m_loaded.value("rq").toDate() ||
+           now.number("ready_money") != m_loaded.number("ready_money");
+}
+
+// A shortcut saves or closes without anybody leaving the box they are typing in.
+void DocumentWindow::takeEdits()
+{
+    m_grid->acceptEdit();
+    m_date->interpretText();
+    if (m_party)
+        m_party->settle();
+    if (m_paid)
+        m_paid->settle();
+}
+
+bool DocumentWindow::mayClose()
+{
+    takeEdits();
+    return !isChanged() || !ask(m_form.closeQuestion) || save(true);
+}
+
+// Escape also leaves finders and says No to questions: two too many would throw the document away.
+void DocumentWindow::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() != Qt::Key_Escape || !isChanged())
+        Window::keyPressEvent(event);
+}
+
+bool DocumentWindow::save(bool closing)
+{
+    if (!hasParty(m_form.missingPartyForSave))
+        return false;
+    takeEdits();
+    if (!ask(QStringLiteral("是否确认保存单据?")))
+        return false;
+    if (m_form.keepsUnchanged && isAmending() && !isChanged())
+        return closing || close();
+    if (!isComplete() || !mayStore() || !store())
+        return false;
+    offerPrint();
+    if (!closing && !goesOn())
+        close();
+    return true;
+}
+
+bool DocumentWindow::isComplete()
+{
+    if (m_grid->rows().count() == 0) {
+        warn(m_form.missingLines, QStringLiteral("提示"));
+        return false;
+    }
+    linesChanged();
+    return f_save_text(m_grid->rows(), m_form.required);
+}
+
+bool DocumentWindow::store()
+{
+    Record document = header();
+    if (m_paid)
+        document.set("money_char", f_numberchange(m_model.total()));
+    Decimal debt;
+    try {
+        std::optional<WaitPopup> wait;
+        if (m_form.showsWait)
+            wait.emplace(QStringLiteral("正在保存,请稍候....."));
+        debt = saveDocument(m_kind, document, m_model.lines(), isAmending() ? Saving::Amended : Saving::New);
+    } catch (const DatabaseError &error) {
+        warn(QStringLiteral("保存失败!") + '\n' + error.text(), QStringLiteral("错误信息"));
+        return false;
+    }
+    m_grid->rows().load(m_model.lines()); // they count as stored from here on
+    m_loaded = document;
+    const QString notice = debt > 0 ? m_form.debtGrew : debt < 0 ? m_form.debtShrank : m_form.notice;
+    if (!notice.isEmpty())
+        warn(notice, m_form.noticeTitle);
+    return true;
+}
+
+// With the next document, if there is to be one.
+bool DocumentWindow::goesOn()
+{
+    if (!m_form.continues || isAmending() || !ask(QStringLiteral("是否继续录入新单据?")))
+        return false;
+    try {
+        if (!startNew())
+            return false;
+        fillLists();                       // with the names just learnt
+    } catch (const DatabaseError &error) { // the stored one must not stay on the screen as if it were the next
+        warn(error.text(), QStringLiteral("错误信息"));
+        return false;
+    }
+    m_party->setFocus();
+    say(m_form.partyHint);
+    return true;
+}
+
+void DocumentWindow::offerPrint()
+{
+    const QString question = isAmending() ? m_form.reprintQuestion : m_form.printQuestion;
+    if (!question.isEmpty() && ask(question))
+        choose("w_printchoose", {{"types", m_kind.name}, {"bh", m_number}});
+}

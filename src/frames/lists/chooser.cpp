@@ -1,0 +1,164 @@
+#include "frames/lists/chooser.h"
+
+#include "books/session.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/grid.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QScreen>
+#include <QScrollBar>
+#include <QTimer>
+
+namespace {
+
+class ChooserDialog : public QDialog
+{
+public:
+    explicit ChooserDialog(const ChooserFrame &frame)
+        : QDialog(QApplication::activeWindow()), m_frame(frame), m_grid(new Grid(frame.columns))
+    {
+        setObjectName(frame.name);
+        setWindowTitle(frame.title);
+        m_grid->setObjectName("dw_1");
+        m_grid->setColumnsHidden(frame.hidden);
+        auto *hint = new HintLine(frame.hint);
+        hint->setObjectName("st_1");
+
+        auto *layout = new QGridLayout(this);
+        if (frame.searches)
+            addSearch(*layout);
+        layout->addWidget(m_grid, 1, 0, 1, 3);
+        layout->addWidget(hint, 2, 0, 1, 2);
+        layout->addWidget(m_count, 2, 2);
+        layout->setColumnStretch(1, 1);
+
+        connect(m_grid, &Grid::enterPressed, this,
+                [this](int row, const QString &column) { pickByEnter(row, column); });
+        connect(m_grid, &Grid::cellDoubleClicked, this, [this](int row, const QString &column) {
+            if (m_frame.picking.isEmpty() || m_frame.picking.contains(column))
+                pick(row, column);
+        });
+        find(frame.pattern);
+        resize(fittingSize());
+        m_grid->setFocus();
+    }
+
+    bool isEmpty() const { return m_grid->rows().count() == 0; }
+
+    const std::optional<Record> &chosen() const { return m_chosen; }
+
+protected:
+    // From the search box, too, the list can be walked through.
+    bool eventFilter(QObject *watched, QEvent *event) override
+    {
+        if (event->type() == QEvent::KeyPress) {
+            const int key = static_cast<QKeyEvent *>(event)->key();
+            if (key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp || key == Qt::Key_PageDown) {
+                m_search->settle(); // it is the list of this text that is walked through
+                return QApplication::sendEvent(m_grid, event);
+            }
+        }
+        return QDialog::eventFilter(watched, event);
+    }
+
+private:
+    void addSearch(QGridLayout &layout)
+    {
+        m_search = new EditBox;
+        m_search->setObjectName("sle_1");
+        m_search->setPlaceholderText(QStringLiteral("输入关键字查询"));
+        m_search->installEventFilter(this);
+        layout.addWidget(caption(QStringLiteral("查询(&F)"), m_search), 0, 0);
+        layout.addWidget(m_search, 0, 1, 1, 2);
+
+        // The list follows the typing after a breath, so that fast fingers never wait for it.
+        m_pause.setSingleShot(true);
+        m_pause.setInterval(150);
+        connect(&m_pause, &QTimer::timeout, this, &ChooserDialog::search);
+        connect(m_search, &QLineEdit::textEdited, &m_pause, qOverload<>(&QTimer::start));
+        connect(m_search, &EditBox::edited, this, [this](bool byEnter) {
+            search();
+            m_confirmed = byEnter;
+            if (byEnter)
+                m_search->selectAll();
+        });
+        // The first Enter confirms the text, the next one takes the highlighted row.
+        connect(m_search, &EditBox::enterPressed, this, [this] {
+            if (!std::exchange(m_confirmed, false))
+                pickByEnter(m_grid->currentRow(), m_grid->currentColumn());
+        });
+    }
+
+    QSize fittingSize() const
+    {
+        const int line = m_grid->verticalHeader()->defaultSectionSize();
+        const int width = m_grid->horizontalHeader()->length() + m_grid->verticalScrollBar()->sizeHint().width() +
+                          fontMetrics().horizontalAdvance("00000") + 50; // row numbers and margins
+        return {qBound(line * 18, width, screen()->availableSize().width() * 9 / 10),
+                line * (m_frame.searches ? 18 : qBound(5, m_grid->rows().count(), 14) + 3)};
+    }
+
+    void search()
+    {
+        m_pause.stop();
+        const QString text = m_search->text();
+        if (text.isEmpty() || text == m_searched)
+            return;
+        m_searched = text;
+        find('%' + text + '%');
+    }
+
+    void find(const QString &pattern)
+    {
+        m_grid->rows().load(m_frame.query, {gs_cac_name, pattern});
+        m_count->setText(QStringLiteral("共 %1 条").arg(m_grid->rows().count()));
+        if (isEmpty())
+            return;
+        const QString column = m_frame.picking.value(0, m_grid->visibleColumns().first().name);
+        m_grid->setCurrentIndex(m_grid->rows().index(0, m_grid->rows().column(column)));
+    }
+
+    void pickByEnter(int row, const QString &column)
+    {
+        if (m_frame.enterPicks)
+            pick(row, column);
+    }
+
+    void pick(int row, const QString &column)
+    {
+        if (row < 0)
+            return;
+        m_chosen = m_grid->rows().record(row);
+        m_chosen->set("id", m_grid->rows().id(row));
+        m_chosen->set("column", column);
+        accept();
+    }
+
+    ChooserFrame m_frame;
+    Grid *m_grid;
+    EditBox *m_search = nullptr;
+    QLabel *m_count = new QLabel;
+    QTimer m_pause;
+    QString m_searched;
+    bool m_confirmed = false;
+    std::optional<Record> m_chosen;
+};
+
+} // namespace
+
+std::optional<Record> choose(const ChooserFrame &frame)
+{
+    ChooserDialog dialog(frame);
+    if (dialog.isEmpty() && !frame.opensEmpty) {
+        if (!frame.whenEmpty.isEmpty())
+            tell(frame.whenEmpty);
+        return {};
+    }
+    dialog.exec();
+    return dialog.chosen();
+}

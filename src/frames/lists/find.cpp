@@ -1,0 +1,49 @@
+#include "frames/lists/find.h"
+
+#include "books/names.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/grid.h"
+#include "runtime/controls/window.h"
+
+#include <QDialog>
+#include <QHBoxLayout>
+
+static QString prompt(const QString &column)
+{
+    if (column == "spmc")
+        return QStringLiteral("请输入商品名称查询关键字");
+    return column == "khmc" ? QStringLiteral("请输入客户名称查询关键字") : QStringLiteral("输入查询单据编号");
+}
+
+void findRow(Grid &grid, const QString &column)
+{
+    QDialog popup(&grid);
+    popup.setObjectName("w_query_khmc");
+    popup.setWindowTitle(QStringLiteral("查找"));
+    auto *text = new EditBox;
+    text->setObjectName("sle_1");
+    text->setPlaceholderText(prompt(column));
+    text->setMinimumWidth(text->fontMetrics().averageCharWidth() * 44);
+    QPushButton *search = button("cb_1", QStringLiteral("查找(&F)"));
+    auto *layout = new QHBoxLayout(&popup);
+    layout->addWidget(text);
+    layout->addWidget(search);
+    QObject::connect(text, &EditBox::enterPressed, &popup, &QDialog::accept);
+    QObject::connect(search, &QPushButton::clicked, &popup, &QDialog::accept);
+    popup.adjustSize(); // or it would not be centred
+    if (popup.exec() != QDialog::Accepted)
+        return;
+    const bool isName = column == "spmc" || column == "khmc";
+    const int row = grid.rows().find({{column, isName ? Condition::Contains : Condition::Equals, text->text()}});
+    if (row >= 0)
+        grid.go(row, column);
+}
+
+void completeParty(Rows &rows, int row)
+{
+    const QString typed = rows.text(row, "khmc");
+    if (typed.isEmpty() || !isPartOfName(Role::Party, typed))
+        return;
+    if (const auto party = choose("w_gysml_find", {{"khmc", '%' + typed + '%'}}))
+        rows.set(row, "khmc", party->text("khmc"));
+}

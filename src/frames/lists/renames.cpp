@@ -1,0 +1,44 @@
+#include "frames/lists/renames.h"
+
+#include "books/renaming.h"
+#include "runtime/controls/boxes.h"
+#include "runtime/controls/grid.h"
+
+static QStringList renamed(QStringList names, const Renaming &renaming)
+{
+    std::replace(names.begin(), names.end(), renaming.from, renaming.to);
+    names.removeDuplicates();
+    return names;
+}
+
+void followRenames(Rows &rows, const QString &tableName)
+{
+    whenRenamed(&rows, [&rows, &table = table(tableName)](const Renaming &renaming) {
+        for (const QString &column : table.columnsOf(renaming.role))
+            rows.rewrite({column, Condition::Equals, renaming.from}, renaming.changes(table, column));
+    });
+}
+
+void followRenames(Grid &grid, const QString &tableName)
+{
+    whenRenamed(&grid, [&grid, &table = table(tableName)](const Renaming &renaming) {
+        grid.acceptEdit();
+        for (const QString &column : table.columnsOf(renaming.role)) {
+            if (grid.choices(column).contains(renaming.from))
+                grid.setChoices(column, renamed(grid.choices(column), renaming));
+        }
+    });
+    followRenames(grid.rows(), tableName);
+}
+
+void followRenames(ChoiceBox &box, Role role)
+{
+    whenRenamed(&box, [&box, role](const Renaming &renaming) {
+        if (renaming.role != role)
+            return;
+        box.settle();
+        const QString text = box.text();
+        box.setChoices(renamed(box.choices(), renaming));
+        box.setText(text == renaming.from ? renaming.to : text);
+    });
+}

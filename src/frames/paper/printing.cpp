@@ -1,0 +1,79 @@
+#include "frames/paper/printing.h"
+
+#include "frames/paper/documentpage.h"
+#include "runtime/controls/grid.h"
+#include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
+#include "runtime/paper/pagetable.h"
+
+namespace {
+
+QList<QVariantList> valuesOf(const Rows &rows, const QList<Column> &columns)
+{
+    QList<QVariantList> result(rows.count());
+    for (int row = 0; row < rows.count(); ++row) {
+        result[row].reserve(columns.size());
+        for (const Column &column : columns)
+            result[row] << rows.cell(row, column.name);
+    }
+    return result;
+}
+
+PageLayout listPage(PageLayout layout, const QString &subtitle, const PageSetup &setup)
+{
+    const int width = setup.printable().width();
+    const int line = setup.isLow() ? 600 : 800;
+    const int corner = width / 4;
+    layout.setup = setup;
+    layout.header = {line + 600,
+                     {textItem({0, 0, width, line}, layout.title, setup.isLow() ? 12 : 14, Qt::AlignHCenter, true),
+                      textItem({0, line, width - corner, 550}, subtitle),
+                      pageNumberItem({width - corner, line, corner, 550})}};
+    addTable(layout, summedColumns(layout.columns));
+    return layout;
+}
+
+// Its first rows tell well enough.
+bool isWide(PageLayout layout)
+{
+    layout.rows = layout.rows.mid(0, 200);
+    return wishedWidth(layout) > defaultSetup().printable().width();
+}
+
+void previewPages(const Printable &printable)
+{
+    choose("w_print_preview", {{"pages", QVariant::fromValue(printable)}});
+}
+
+} // namespace
+
+Printable listPages(const Grid &grid, const QString &title, const QString &subtitle)
+{
+    const QList<Column> columns = grid.visibleColumns();
+    const PageLayout content = {.title = title, .columns = columns, .rows = valuesOf(grid.rows(), columns)};
+    return {title, std::bind_front(listPage, content, subtitle), isWide(content)};
+}
+
+std::optional<Printable> documentPages(const QString &types, const QString &number)
+{
+    const std::optional<DocumentCopy> document = documentCopy(types, number);
+    if (!document)
+        return {};
+    return Printable{document->title + ' ' + number, std::bind_front(documentPage, *document)};
+}
+
+void printList(const Grid &grid, const QString &title, const QString &subtitle)
+{
+    previewPages(listPages(grid, title, subtitle));
+}
+
+void printDocument(const QString &types, const QString &number, bool preview)
+{
+    const std::optional<Printable> printable = documentPages(types, number);
+    if (!printable)
+        return warn(QStringLiteral("没有找到单据 %1 ，不能打印。").arg(number));
+    if (preview)
+        return previewPages(*printable);
+    const Pages pages(printable->layOut(defaultSetup()));
+    printPages(pages, pages.all());
+}

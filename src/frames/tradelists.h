@@ -1,8 +1,0 @@
-#pragma once
-
-#include "frames/documentlist.h"
-
-// The two lists that purchases, sales and the returns of both have alike.
-
-DocumentListFrame tradeDocuments(const QString &types, const QString &title); // by party, with their lines below
-QueryFrame tradeLines(const QString &types, const QString &title);            // by goods

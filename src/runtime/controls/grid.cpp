@@ -1,0 +1,501 @@
+#include "runtime/controls/grid.h"
+
+#include "runtime/controls/typing.h"
+
+#include <QAction>
+#include <QApplication>
+#include <QCompleter>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPainter>
+#include <QPointer>
+#include <QScrollBar>
+#include <QStringListModel>
+
+// The box over the current cell. It only knows keys; the grid knows what they mean.
+class CellEditor : public QLineEdit, public TypedInto
+{
+public:
+    explicit CellEditor(Grid *grid) : QLineEdit(grid->viewport()), m_grid(grid)
+    {
+        setObjectName("cellEditor");
+        setFrame(false);
+        hide();
+        m_list.setCompletionMode(QCompleter::UnfilteredPopupCompletion);
+        m_list.setMaxVisibleItems(12);
+        m_list.setWidget(this);
+        connect(&m_list, qOverload<const QString &>(&QCompleter::activated), this, [this](const QString &choice) {
+            setText(choice);
+            setModified(true);
+            m_grid->acceptEdit();
+            selectAll();
+        });
+        m_arrow = addAction(arrowIcon(), QLineEdit::TrailingPosition);
+        connect(m_arrow, &QAction::triggered, this, &CellEditor::drop);
+    }
+
+    void begin(const QPersistentModelIndex &cell, const QString &text, Qt::Alignment alignment,
+               QAbstractItemModel *choices)
+    {
+        m_list.popup()->hide(); // or its choice goes into another cell
+        m_cell = cell;
+        setAlignment(alignment);
+        if (m_list.model() != choices)
+            m_list.setModel(choices);
+        m_arrow->setVisible(choices);
+        setText(text);
+        selectAll();
+    }
+
+    const QPersistentModelIndex &cell() const { return m_cell; }
+    bool isOpen() const { return !isHidden(); } // also before its window shows
+
+    void revert() { begin(m_cell, m_cell.data(Qt::EditRole).toString(), alignment(), m_list.model()); }
+
+    bool takeTyping() override
+    {
+        if (m_grid->refusesEdit())
+            return false;
+        m_grid->acceptEdit();
+        return true;
+    }
+
+protected:
+    bool event(QEvent *event) override
+    {
+        if (event->type() == QEvent::KeyPress) {
+            const int key = static_cast<QKeyEvent *>(event)->key();
+            if (key == Qt::Key_Tab || key == Qt::Key_Backtab) {
+                m_grid->tab(key == Qt::Key_Backtab);
+                return true;
+            }
+        }
+        return QLineEdit::event(event);
+    }
+
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        const bool wholeText = selectedText() == text();
+        switch (event->key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            if (m_list.popup()->isVisible())
+                event->ignore(); // the list takes the highlighted choice
+            else
+                m_grid->enter();
+            return;
+        case Qt::Key_Escape:
+            if (!isModified())
+                break; // a dialog may want it
+            return revert();
+        case Qt::Key_F4:
+            return drop();
+        case Qt::Key_Down:
+            if (event->modifiers() & Qt::AltModifier)
+                return drop();
+            [[fallthrough]];
+        case Qt::Key_Up:
+            if (!m_list.popup()->isVisible())
+                m_grid->climb(event->key() == Qt::Key_Up ? -1 : 1);
+            return;
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+            return m_grid->climb(event->key() == Qt::Key_PageUp ? -10 : 10);
+        case Qt::Key_Left:
+        case Qt::Key_Right:
+            // Until something is typed or the cursor set, the arrows walk from cell to cell.
+            if (!wholeText || isModified())
+                break;
+            m_grid->step(event->key() == Qt::Key_Left ? -1 : 1);
+            return;
+        }
+        QLineEdit::keyPressEvent(event);
+    }
+
+    void focusOutEvent(QFocusEvent *event) override
+    {
+        QLineEdit::focusOutEvent(event);
+        // A message box or a list in front of the cell is no leaving of it.
+        if (event->reason() == Qt::PopupFocusReason || event->reason() == Qt::ActiveWindowFocusReason)
+            return;
+        const QPointer<Grid> grid = m_grid;
+        grid->acceptEdit();
+        if (grid && window()->focusWidget() != this)
+            hide();
+    }
+
+    void mousePressEvent(QMouseEvent *event) override
+    {
+        QLineEdit::mousePressEvent(event);
+        emit m_grid->cellClicked(m_cell.row(), m_grid->currentColumn());
+    }
+
+    void mouseDoubleClickEvent(QMouseEvent *event) override
+    {
+        QLineEdit::mouseDoubleClickEvent(event);
+        m_grid->acceptEdit();
+        emit m_grid->cellDoubleClicked(m_cell.row(), m_grid->currentColumn());
+    }
+
+    void enterEvent(QEnterEvent *) override { emit m_grid->columnPointedAt(m_grid->currentColumn()); }
+
+private:
+    static QIcon arrowIcon()
+    {
+        QPixmap picture(32, 32);
+        picture.fill(Qt::transparent);
+        QPainter painter(&picture);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(QPen(QColor(0x60, 0x68, 0x70), 3));
+        painter.drawPolyline(QPolygon({{9, 13}, {16, 20}, {23, 13}}));
+        return picture;
+    }
+
+    void drop()
+    {
+        if (!m_arrow->isVisible())
+            return;
+        m_list.setCompletionPrefix(text()); // the list opens there
+        m_list.complete(rect());
+        m_list.popup()->selectionModel()->select(m_list.popup()->currentIndex(), QItemSelectionModel::ClearAndSelect);
+    }
+
+    Grid *m_grid;
+    QPersistentModelIndex m_cell;
+    QCompleter m_list;
+    QAction *m_arrow;
+};
+
+Grid::Grid(const QList<Column> &columns, QWidget *parent)
+    : QTableView(parent), m_rows(new Rows(columns, this)), m_editor(new CellEditor(this))
+{
+    setModel(m_rows);
+    setEditTriggers(NoEditTriggers);
+    setSelectionBehavior(SelectRows);
+    setSelectionMode(SingleSelection);
+    setTabKeyNavigation(false);
+    setMouseTracking(true);
+    setWordWrap(false);
+    setAlternatingRowColors(true);
+    setHorizontalScrollMode(ScrollPerPixel);
+    const int letter = fontMetrics().horizontalAdvance(QLatin1Char('0'));
+    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 10);
+    verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
+    verticalHeader()->setDefaultAlignment(Qt::AlignCenter);
+    horizontalHeader()->setHighlightSections(false);
+    for (int c = 0; c < columns.size(); ++c) {
+        const Column &column = columns[c];
+        const int characters = column.width ? column.width : column.kind == Kind::Moment ? 17 : 11;
+        setColumnWidth(c, qMax(letter * (characters + 2), fontMetrics().horizontalAdvance(column.caption) + 24));
+        setColumnHidden(c, column.hidden);
+        if (!column.only.isEmpty())
+            setChoices(column.name, column.only);
+        if (!column.hidden) // a number would stand far from the others
+            horizontalHeader()->setStretchLastSection(column.kind == Kind::Text || column.kind == Kind::Moment);
+    }
+    connect(this, &QTableView::clicked, this,
+            [this](const QModelIndex &cell) { emit cellClicked(cell.row(), m_rows->columns()[cell.column()].name); });
+    connect(this, &QTableView::doubleClicked, this, [this](const QModelIndex &cell) {
+        emit cellDoubleClicked(cell.row(), m_rows->columns()[cell.column()].name);
+    });
+    // A cell that code rewrites shows its new value also while it is the current one.
+    connect(m_rows, &Rows::dataChanged, this, [this](const QModelIndex &cell) {
+        if (m_editor->isOpen() && !m_editor->isModified() && m_editor->cell() == cell)
+            openEditor();
+    });
+    connect(m_rows, &Rows::modelReset, this, &Grid::closeEditor);
+    connect(m_rows, &Rows::rowsRemoved, this, [this] {
+        if (!m_editor->cell().isValid())
+            closeEditor();
+    });
+    connect(horizontalHeader(), &QHeaderView::sectionResized, this, &Grid::placeEditor);
+}
+
+void Grid::setEditable(bool editable)
+{
+    m_editable = editable;
+    if (!editable)
+        closeEditor();
+}
+
+void Grid::setChoices(const QString &column, const QStringList &choices)
+{
+    QStringListModel *&list = m_choices[column];
+    if (!list)
+        list = new QStringListModel(this);
+    list->setStringList(choices);
+    if (m_editor->isOpen())
+        openEditor(); // the list may be that of the current cell
+}
+
+QStringList Grid::choices(const QString &column) const
+{
+    const QStringListModel *list = m_choices.value(column);
+    return list ? list->stringList() : QStringList();
+}
+
+void Grid::setColumnsHidden(const QStringList &columns, bool hidden)
+{
+    for (const QString &column : columns) {
+        if (m_rows->column(column) >= 0)
+            setColumnHidden(m_rows->column(column), hidden);
+    }
+}
+
+QList<Column> Grid::visibleColumns() const
+{
+    QList<Column> result;
+    for (int place = 0; place < m_rows->columns().size(); ++place) {
+        const int c = horizontalHeader()->logicalIndex(place);
+        if (!isColumnHidden(c))
+            result << m_rows->columns()[c];
+    }
+    return result;
+}
+
+QString Grid::currentColumn() const
+{
+    const QModelIndex cell = currentIndex();
+    return cell.isValid() ? m_rows->columns()[cell.column()].name : QString();
+}
+
+void Grid::go(int row, const QString &column)
+{
+    if (m_rows->count() == 0)
+        return;
+    int c = m_rows->column(column);
+    for (int place = 0; c < 0 && place < m_rows->columns().size(); ++place) {
+        if (!isColumnHidden(horizontalHeader()->logicalIndex(place)))
+            c = horizontalHeader()->logicalIndex(place);
+    }
+    const QPointer<Grid> alive = this;
+    setCurrentIndex(m_rows->index(qBound(0, row, m_rows->count() - 1), c));
+    if (!alive)
+        return;
+    if (!holdsFocus())
+        setFocus();
+    openEditor();
+}
+
+bool Grid::isEditable(const QModelIndex &cell) const
+{
+    return m_editable && cell.isValid() && !m_rows->columns()[cell.column()].readOnly &&
+           !isColumnHidden(cell.column()) && (!m_mayEdit || m_mayEdit(cell.row()));
+}
+
+// Where people type, the way from cell to cell leads past those that they can't change.
+bool Grid::isPassedOver(int column) const
+{
+    return isColumnHidden(column) || (m_editable && m_rows->columns()[column].readOnly);
+}
+
+bool Grid::isTyping() const
+{
+    return m_editor->isOpen() && m_editor->isModified();
+}
+
+// Also while another window is in front: after a picker the desktop takes a moment to give the keys back.
+bool Grid::holdsFocus() const
+{
+    const QWidget *focused = window()->focusWidget();
+    return focused == this || focused == m_editor;
+}
+
+void Grid::openEditor()
+{
+    const QModelIndex cell = currentIndex();
+    if (isTyping() && m_editor->cell() == cell) {
+        if (holdsFocus())
+            m_editor->setFocus();
+        return;
+    }
+    if (!isEditable(cell) || !holdsFocus())
+        return closeEditor();
+    m_editor->begin(cell, cell.data(Qt::EditRole).toString(), Qt::Alignment(cell.data(Qt::TextAlignmentRole).toInt()),
+                    m_choices.value(m_rows->columns()[cell.column()].name));
+    m_editor->show();
+    placeEditor();
+    m_editor->setFocus();
+}
+
+void Grid::closeEditor()
+{
+    if (!m_editor->isOpen())
+        return;
+    m_editor->setModified(false);
+    if (holdsFocus())
+        setFocus(); // hiding the box would hand the focus to some other widget
+    m_editor->hide();
+}
+
+void Grid::placeEditor()
+{
+    if (m_editor->isOpen() && m_editor->cell().isValid())
+        m_editor->setGeometry(visualRect(m_editor->cell()));
+}
+
+// True, after a message, when what is being typed is no value of its column; the old one is back then.
+bool Grid::refusesEdit()
+{
+    if (!isTyping() || !m_editor->cell().isValid())
+        return false;
+    const Column &column = m_rows->columns()[m_editor->cell().column()];
+    const QString text = m_editor->text();
+    if (text.trimmed().isEmpty() || Rows::typed(column, text).isValid())
+        return false;
+    m_editor->revert();
+    const QString wanted = column.kind == Kind::Moment ? QStringLiteral("日期") : QStringLiteral("数字");
+    refuseTyping(text, column.kind == Kind::Text ? column.caption : wanted);
+    return true;
+}
+
+bool Grid::acceptEdit()
+{
+    if (!isTyping() || refusesEdit())
+        return false;
+    const QPersistentModelIndex cell = m_editor->cell();
+    m_editor->setModified(false); // from here on a nested call finds nothing to take
+    if (!cell.isValid())
+        return false;
+    const int row = cell.row();
+    const Column &column = m_rows->columns()[cell.column()];
+    const QVariant value = Rows::typed(column, m_editor->text());
+    if (!value.isValid() || Rows::same(value, m_rows->cell(row, column.name))) {
+        m_editor->revert();
+        return false;
+    }
+    m_rows->set(row, column.name, value);
+    emit cellEdited(row, column.name);
+    return true;
+}
+
+void Grid::currentChanged(const QModelIndex &current, const QModelIndex &previous)
+{
+    const QPointer<Grid> alive = this;
+    acceptEdit();
+    if (!alive)
+        return;
+    QTableView::currentChanged(currentIndex(), previous); // the edit's receiver may have gone elsewhere
+    openEditor();
+    if (current.row() != previous.row())
+        emit currentRowChanged(currentRow());
+}
+
+void Grid::enter()
+{
+    const int row = currentRow();
+    if (row < 0 || refusesEdit())
+        return;
+    const QString column = currentColumn();
+    const QPointer<Grid> alive = this;
+    const bool edited = acceptEdit();
+    if (!alive)
+        return;
+    emit enterPressed(row, column, edited);
+    if (alive && m_editable && isVisible() && holdsFocus() && currentRow() == row && currentColumn() == column)
+        nextCell();
+}
+
+void Grid::climb(int rows)
+{
+    if (!refusesEdit())
+        go(currentRow() + rows, currentColumn());
+}
+
+void Grid::tab(bool back)
+{
+    const QPointer<Grid> alive = this;
+    if (!m_editor->takeTyping() || !alive)
+        return;
+    if (m_tabAddsLine && !back)
+        emit lineWanted();
+    else if (!step(back ? -1 : 1))
+        leave(back);
+}
+
+// Past the last cell, on to the next box or button.
+void Grid::leave(bool back)
+{
+    QWidget *next = this;
+    do {
+        next = back ? next->previousInFocusChain() : next->nextInFocusChain();
+    } while (next != this && (isAncestorOf(next) || next->isWindow() || !next->isVisible() || !next->isEnabled() ||
+                              !(next->focusPolicy() & Qt::TabFocus)));
+    next->setFocus(back ? Qt::BacktabFocusReason : Qt::TabFocusReason);
+}
+
+void Grid::nextCell()
+{
+    step(1);
+}
+
+bool Grid::step(int cells)
+{
+    const QModelIndex from = currentIndex();
+    if (!from.isValid())
+        return false;
+    const int columns = int(m_rows->columns().size());
+    int row = from.row();
+    int place = horizontalHeader()->visualIndex(from.column());
+    do {
+        place += cells;
+        if (place < 0 || place >= columns) {
+            row += cells;
+            place = cells < 0 ? columns - 1 : 0;
+        }
+        if (row < 0 || row >= m_rows->count())
+            return false;
+    } while (isPassedOver(horizontalHeader()->logicalIndex(place)));
+    go(row, m_rows->columns()[horizontalHeader()->logicalIndex(place)].name);
+    return true;
+}
+
+bool Grid::event(QEvent *event)
+{
+    if (event->type() == QEvent::KeyPress && m_editable && (m_rows->count() > 0 || m_tabAddsLine)) {
+        const int key = static_cast<QKeyEvent *>(event)->key();
+        if (key == Qt::Key_Tab || key == Qt::Key_Backtab) {
+            tab(key == Qt::Key_Backtab);
+            return true;
+        }
+    }
+    return QTableView::event(event);
+}
+
+void Grid::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+        enter();
+    else
+        QTableView::keyPressEvent(event);
+}
+
+void Grid::focusInEvent(QFocusEvent *event)
+{
+    QTableView::focusInEvent(event);
+    if (event->reason() == Qt::TabFocusReason && !currentIndex().isValid())
+        go(0);
+    else
+        openEditor();
+}
+
+void Grid::mouseMoveEvent(QMouseEvent *event)
+{
+    QTableView::mouseMoveEvent(event);
+    const QModelIndex cell = indexAt(event->position().toPoint());
+    if (cell.isValid())
+        emit columnPointedAt(m_rows->columns()[cell.column()].name);
+}
+
+void Grid::scrollContentsBy(int dx, int dy)
+{
+    QTableView::scrollContentsBy(dx, dy);
+    placeEditor();
+}
+
+void Grid::updateGeometries()
+{
+    QTableView::updateGeometries();
+    placeEditor();
+}

@@ -1,0 +1,123 @@
+#include "runtime/controls/questions.h"
+
+#include <QApplication>
+#include <QMessageBox>
+#include <QPainter>
+#include <QPushButton>
+
+static PreparedAnswers *prepared = nullptr;
+static QPointer<QWidget> speaker;
+
+Speaker::Speaker(QWidget *window) : m_outer(std::exchange(speaker, window)) {}
+
+Speaker::~Speaker()
+{
+    speaker = m_outer;
+}
+
+void bringForward(QWidget *window)
+{
+    window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
+    window->raise();
+    window->activateWindow();
+}
+
+// The window that a box stands in front of.
+static QWidget *ground()
+{
+    if (QWidget *modal = QApplication::activeModalWidget())
+        return modal;
+    if (speaker && speaker->isVisible()) {
+        bringForward(speaker);
+        return speaker;
+    }
+    QWidget *active = QApplication::activeWindow();
+    return active && active->isVisible() ? active : nullptr;
+}
+
+PreparedAnswers::PreparedAnswers(const QList<Answer> &answers) : m_answers(answers), m_outer(prepared)
+{
+    prepared = this;
+}
+
+PreparedAnswers::~PreparedAnswers()
+{
+    prepared = m_outer;
+}
+
+QStringList PreparedAnswers::said()
+{
+    return std::exchange(m_said, {});
+}
+
+enum BoxKind { Telling, Warning, Asking, AskingOrCancel };
+
+static QPixmap sign(int kind, qreal sharpness)
+{
+    const QRect disc(0, 0, 32, 32);
+    QPixmap picture(disc.size() * sharpness);
+    picture.setDevicePixelRatio(sharpness);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(kind == Warning ? QColor(0xe0, 0x86, 0x2c) : QApplication::palette().highlight());
+    painter.drawEllipse(disc);
+    QFont font = painter.font();
+    font.setPixelSize(20);
+    font.setBold(true);
+    painter.setFont(font);
+    painter.setPen(Qt::white);
+    painter.drawText(disc.translated(0, -1), Qt::AlignCenter, kind == Telling ? "i" : kind == Warning ? "!" : "?");
+    return picture;
+}
+
+Answer show(int kind, const QString &text, const QString &title, Answer start)
+{
+    const bool asks = kind == Asking || kind == AskingOrCancel;
+    if (prepared) {
+        prepared->m_said << text;
+        return asks && !prepared->m_answers.isEmpty() ? prepared->m_answers.takeFirst() : Answer::No;
+    }
+    QMessageBox box(ground());
+    box.setWindowTitle(title.isEmpty() ? QApplication::applicationDisplayName() : title);
+    box.setText(QString(text).replace('\r', '\n'));
+    box.setTextFormat(Qt::PlainText);
+    box.setIconPixmap(sign(kind, box.devicePixelRatio()));
+    if (!asks) {
+        box.addButton(QStringLiteral("确定"), QMessageBox::AcceptRole);
+        box.exec();
+        return Answer::No;
+    }
+    QPushButton *yes = box.addButton(QStringLiteral("是(&Y)"), QMessageBox::YesRole);
+    QPushButton *no = box.addButton(QStringLiteral("否(&N)"), QMessageBox::NoRole);
+    const QAbstractButton *cancel =
+        kind == AskingOrCancel ? box.addButton(QStringLiteral("取消"), QMessageBox::RejectRole) : nullptr;
+    box.setDefaultButton(start == Answer::Yes ? yes : no);
+    if (!cancel)
+        box.setEscapeButton(no);
+    box.exec();
+    if (box.clickedButton() == yes)
+        return Answer::Yes;
+    return cancel && box.clickedButton() == cancel ? Answer::Cancel : Answer::No;
+}
+
+void tell(const QString &text, const QString &title)
+{
+    show(Telling, text, title, Answer::No);
+}
+
+void warn(const QString &text, const QString &title)
+{
+    show(Warning, text, title, Answer::No);
+}
+
+bool ask(const QString &text, const QString &title)
+{
+    return show(Asking, text, title, Answer::No) == Answer::Yes;
+}
+
+Answer askOrCancel(const QString &text, const QString &title, Answer start)
+{
+    return show(AskingOrCancel, text, title, start);
+}

@@ -1,0 +1,266 @@
+#include "runtime/controls/window.h"
+
+#include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
+#include "runtime/controls/typing.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QPointer>
+#include <QScreen>
+#include <QThread>
+#include <QWindow>
+
+namespace {
+
+QHash<QString, WindowMaker> makers;
+QHash<QString, QPointer<Window>> live;
+QHash<QString, Chooser> choosers;
+
+// Enter presses it, in dialogs too. And its shortcut works at once: Qt lets the button sink for a
+// moment first, and what is typed meanwhile lands in the wrong cell.
+class Button : public QPushButton
+{
+public:
+    using QPushButton::QPushButton;
+
+protected:
+    bool event(QEvent *event) override
+    {
+        if (event->type() != QEvent::Shortcut || static_cast<QShortcutEvent *>(event)->isAmbiguous())
+            return QPushButton::event(event);
+        if (takeTypingIn(window()))
+            click();
+        return true;
+    }
+
+    // Leaving a box may have brought a message. The click is long over then, and would leave the button sunk.
+    void mousePressEvent(QMouseEvent *event) override
+    {
+        if (QGuiApplication::mouseButtons() & event->button())
+            QPushButton::mousePressEvent(event);
+    }
+
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+            click();
+        else
+            QPushButton::keyPressEvent(event);
+    }
+};
+
+void sayThatItIsMissing()
+{
+    tell(QStringLiteral("这项功能还没有完成，请以后再试。"));
+}
+
+// In the middle of the screen from its first moment, and no larger than that.
+void place(Window *window)
+{
+    if (!window->testAttribute(Qt::WA_Resized))
+        window->adjustSize();
+    const QSize titleBar(0, 2 * window->fontMetrics().height());
+    const QSize room = window->screen()->availableSize() - titleBar;
+    if (window->width() > room.width() || window->height() > room.height())
+        window->resize(window->size().boundedTo(room));
+    f_windowcenter(window);
+}
+
+} // namespace
+
+Window::Window(QWidget *parent) : QWidget(parent)
+{
+    setAttribute(Qt::WA_DeleteOnClose);
+}
+
+Window::~Window()
+{
+    if (live.value(name()) == this)
+        live.remove(name());
+}
+
+bool Window::open(const QString &)
+{
+    return true;
+}
+
+bool Window::close()
+{
+    if (!m_asking)
+        return QWidget::close();
+    m_wanted = true; // its own save closes it while the question is still being answered
+    return true;
+}
+
+void Window::closeEvent(QCloseEvent *event)
+{
+    const Speaker speaker(window());
+    bool may = false;
+    m_asking = true;
+    attempt([&] {
+        takeTypingIn(this);
+        may = mayClose();
+    });
+    may = may || m_wanted;
+    m_asking = m_wanted = false;
+    event->setAccepted(may);
+    if (may && live.value(name()) == this)
+        live.remove(name());
+}
+
+void Window::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Escape && isWindow())
+        close();
+    else
+        QWidget::keyPressEvent(event);
+}
+
+void registerWindow(const QString &name, const WindowMaker &make)
+{
+    makers.insert(name, make);
+}
+
+bool hasWindow(const QString &name)
+{
+    return makers.contains(name);
+}
+
+Window *liveWindow(const QString &name)
+{
+    return live.value(name);
+}
+
+void closeWindow(const QString &name)
+{
+    if (Window *window = liveWindow(name))
+        window->close();
+}
+
+bool closeWindowsBut(const Window *kept)
+{
+    // The answer to a close question may open another window, such as a preview.
+    for (int round = 0; round < 2; ++round) {
+        for (const QPointer<Window> &window : live.values()) {
+            if (window && window != kept && window->isWindow() && window->isVisible() && !window->close())
+                return false;
+        }
+    }
+    return true;
+}
+
+Window *makeWindow(const QString &name, const QString &parameter)
+{
+    const WindowMaker make = makers.value(name);
+    if (!make) {
+        sayThatItIsMissing();
+        return nullptr;
+    }
+    QPointer<Window> window;
+    bool opened = false;
+    attempt([&] {
+        window = make();
+        window->setObjectName(name);
+        window->m_parameter = parameter;
+        live.insert(name, window);
+        opened = window->open(parameter) && liveWindow(name) == window; // it may have closed itself
+    });
+    if (opened || !window)
+        return window;
+    live.remove(name);
+    window->deleteLater();
+    return nullptr;
+}
+
+Window *openWindow(const QString &name, const QString &parameter)
+{
+    if (Window *open = liveWindow(name); open && (open->parameter() == parameter || !open->close())) {
+        bringForward(open);
+        return open;
+    }
+    Window *window = makeWindow(name, parameter);
+    if (window) {
+        place(window);
+        window->show();
+    }
+    return window;
+}
+
+void registerChooser(const QString &name, const Chooser &choose)
+{
+    choosers.insert(name, choose);
+}
+
+std::optional<Record> choose(const QString &name, const Record &arguments)
+{
+    std::optional<Record> chosen;
+    if (const Chooser chooser = choosers.value(name))
+        attempt([&] { chosen = chooser(arguments); });
+    else
+        sayThatItIsMissing();
+    return chosen;
+}
+
+void f_windowcenter(QWidget *window)
+{
+    if (window->isMaximized())
+        return;
+    const QScreen *screen = window->screen();
+    const QSize outer = window->frameGeometry().size();
+    const QPoint corner = screen->geometry().topLeft();
+    window->move(corner.x() + (screen->geometry().width() - outer.width()) / 2,
+                 corner.y() + (screen->geometry().height() - outer.height()) / 2);
+}
+
+QPushButton *button(const QString &name, const QString &text, QWidget *parent)
+{
+    auto *result = new Button(text, parent);
+    result->setObjectName(name);
+    result->setAutoDefault(false);
+    return result;
+}
+
+QLabel *caption(const QString &text, QWidget *buddy)
+{
+    auto *result = new QLabel(text);
+    result->setTextFormat(Qt::PlainText); // names may hold any letters
+    result->setBuddy(buddy);
+    return result;
+}
+
+HintLine::HintLine(const QString &text, QWidget *parent) : QLabel(text, parent)
+{
+    setWordWrap(true);
+    setTextFormat(Qt::PlainText);
+    startTimer(500);
+    timerEvent(nullptr);
+}
+
+void HintLine::timerEvent(QTimerEvent *)
+{
+    m_red = !m_red;
+    QPalette colours = palette();
+    colours.setColor(QPalette::WindowText, m_red ? QColor(255, 0, 0) : QColor(0, 0, 255));
+    setPalette(colours);
+}
+
+WaitPopup::WaitPopup(const QString &text)
+{
+    if (!hasWindow("w_tipsabc"))
+        return;
+    const Window *popup = openWindow("w_tipsabc", text);
+    if (!popup)
+        return;
+    // The desktop takes a moment to make room for it; only then is its text drawn.
+    const QDeadlineTimer patience(200);
+    do {
+        QThread::msleep(1);
+        QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    } while (!popup->windowHandle()->isExposed() && !patience.hasExpired());
+}
+
+WaitPopup::~WaitPopup()
+{
+    closeWindow("w_tipsabc");
+}

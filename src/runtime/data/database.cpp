@@ -1,0 +1,520 @@
+#include "runtime/data/database.h"
+
+#include <QDeadlineTimer>
+#include <QDir>
+#include <QElapsedTimer>
+#include <QFile>
+#include <QFileInfo>
+#include <QScopeGuard>
+#include <QSqlDriver>
+#include <QSqlField>
+#include <QSqlRecord>
+#include <QSysInfo>
+#include <QThread>
+#include <QUrl>
+#include <cstdio>
+#include <unistd.h>
+
+namespace {
+
+// Marks a file as books of this program.
+constexpr int FileMark = 0x4b414342;
+
+// How many milliseconds a program waits for another one's save.
+constexpr int Patience = 5000;
+
+// This program, for those who wait for it.
+QString self()
+{
+    static const QString text = QStringLiteral("%1（电脑 %2，%3 启动）")
+                                    .arg(QDir::home().dirName(), QSysInfo::machineHostName(),
+                                         QDateTime::currentDateTime().toString("MM-dd hh:mm"));
+    return text;
+}
+
+// The note beside a file of books that says who wrote last.
+QString noteFile(const QSqlDatabase &database)
+{
+    return database.databaseName() + "-holder";
+}
+
+QVariant bound(const QVariant &value)
+{
+    if (value.metaType() == QMetaType::fromType<Decimal>()) {
+        const auto number = value.value<Decimal>();
+        return number.isNull() ? QVariant(QMetaType(QMetaType::LongLong)) : QVariant(number.units());
+    }
+    if (value.typeId() == QMetaType::QDateTime)
+        return stored(value.toDateTime());
+    // A QString that was never set would be bound as null; an empty text is a text.
+    if (value.typeId() == QMetaType::QString && value.toString().isEmpty())
+        return QVariant(QStringLiteral(""));
+    return value.isValid() ? value : QVariant(QMetaType(QMetaType::QString));
+}
+
+bool writes(const QString &sql)
+{
+    return !sql.startsWith(u"select", Qt::CaseInsensitive) && !sql.startsWith(u"with", Qt::CaseInsensitive);
+}
+
+} // namespace
+
+Record::Record(std::initializer_list<std::pair<QString, QVariant>> fields)
+{
+    for (const auto &[column, value] : fields)
+        set(column, value);
+}
+
+QVariant Record::value(const QString &column) const
+{
+    const qsizetype at = m_columns ? m_columns->indexOf(column) : -1;
+    return at < 0 ? QVariant() : m_values[at];
+}
+
+QString Record::text(const QString &column) const
+{
+    return value(column).toString();
+}
+
+Decimal Record::number(const QString &column) const
+{
+    const QVariant v = value(column);
+    if (v.metaType() == QMetaType::fromType<Decimal>())
+        return v.value<Decimal>();
+    return v.isNull() ? Decimal() : Decimal::fromUnits(v.toLongLong());
+}
+
+qint64 Record::integer(const QString &column) const
+{
+    return value(column).toLongLong();
+}
+
+void Record::set(const QString &column, const QVariant &value)
+{
+    const qsizetype at = m_columns ? m_columns->indexOf(column) : -1;
+    if (at >= 0) {
+        m_values[at] = value;
+        return;
+    }
+    // The names may be shared with the other rows of an answer.
+    if (m_columns.use_count() == 1)
+        m_columns->append(column);
+    else
+        m_columns = std::make_shared<QStringList>(columns() << column);
+    m_values << value;
+}
+
+Database &database()
+{
+    static Database instance;
+    return instance;
+}
+
+void Database::open(const DatabaseSettings &settings)
+{
+    close();
+    m_odbc = settings.odbc;
+    m_database = QSqlDatabase::addDatabase(m_odbc ? "QODBC" : "QSQLITE", m_name);
+    if (m_odbc) {
+        m_database.setDatabaseName(settings.source);
+        m_database.setUserName(settings.user);
+        m_database.setPassword(settings.password);
+    } else {
+        QDir().mkpath(QFileInfo(settings.file).absolutePath());
+        m_database.setDatabaseName(settings.file);
+        m_database.setConnectOptions(QStringLiteral("QSQLITE_BUSY_TIMEOUT=%1").arg(Patience));
+    }
+    if (!m_database.open()) {
+        const DatabaseError error = failure(m_database.lastError());
+        close();
+        throw error;
+    }
+    if (m_odbc) {
+        introduce();
+        return;
+    }
+    try {
+        if (integer("select count(*) from sqlite_master, pragma_application_id where application_id<>?", {FileMark}) >
+            0)
+            throw DatabaseError(QStringLiteral("%1 不是本软件的账簿文件").arg(settings.file));
+        // Readers and a writer don't wait for each other, and what was committed survives a power cut.
+        // While another program does this to new books the file is busy at once.
+        QElapsedTimer waited;
+        waited.start();
+        while (!QSqlQuery(m_database).exec("PRAGMA journal_mode = WAL")) {
+            if (waited.elapsed() > Patience)
+                throw busy();
+            QThread::msleep(10);
+        }
+        command("PRAGMA synchronous = FULL");
+        if (integer("PRAGMA application_id") != FileMark)
+            command(QStringLiteral("PRAGMA application_id = %1").arg(FileMark));
+    } catch (...) {
+        close();
+        throw;
+    }
+}
+
+void Database::close()
+{
+    m_prepared.clear();
+    m_afterCommit.clear();
+    m_guard = {};
+    m_depth = 0;
+    if (!m_database.isValid())
+        return;
+    if (!m_odbc)
+        QFile::remove(noteFile(m_database));
+    m_database.close();
+    m_database = {};
+    QSqlDatabase::removeDatabase(m_name);
+}
+
+bool Database::isPostgres() const
+{
+    return m_odbc && m_database.driver()->dbmsType() == QSqlDriver::PostgreSQL;
+}
+
+// A server lists its programs by name, in plain letters only.
+void Database::introduce()
+{
+    if (isPostgres())
+        text("select set_config('application_name', ?, false)", {QString(QUrl::toPercentEncoding(self()))});
+}
+
+// Whether the connection to a server was cut; there is a new one then.
+bool Database::reconnected()
+{
+    if (!m_odbc || QSqlQuery(m_database).exec("select 1"))
+        return false;
+    m_prepared.clear();
+    m_database.close();
+    if (!m_database.open())
+        return false;
+    introduce();
+    return true;
+}
+
+// The program that writes at the moment.
+QString Database::holder()
+{
+    QString name;
+    if (isPostgres()) {
+        name = text("select application_name from pg_stat_activity where pid in (select pid from pg_locks where "
+                    "locktype='advisory' and granted and objid=? and database=(select oid from pg_database where "
+                    "datname=current_database()))",
+                    {FileMark});
+        name = QUrl::fromPercentEncoding(name.toLatin1());
+    } else if (QFile note(noteFile(m_database)); note.open(QFile::ReadOnly)) {
+        name = QString::fromUtf8(note.readAll());
+    }
+    return name.isEmpty() ? QStringLiteral("另一个程序") : name;
+}
+
+DatabaseError Database::busy()
+{
+    return DatabaseError(QStringLiteral("账簿正由 %1 使用，请稍后再试。").arg(holder()));
+}
+
+// The database's words, or plainer ones for what a person can do something about.
+DatabaseError Database::failure(const QSqlError &error)
+{
+    const QString words = error.text().trimmed();
+    switch (m_odbc ? 0 : error.nativeErrorCode().toInt() & 0xff) {
+    case 5:
+        return busy();
+    case 10: // input or output failed
+    case 13: // full
+        return DatabaseError(QStringLiteral("无法写入账簿文件，磁盘可能已满。") + '\n' + words);
+    default:
+        return DatabaseError(words);
+    }
+}
+
+QSqlQuery &Database::execute(const QString &sql, const QVariantList &values)
+{
+    if (m_failAfter > 0 && writes(sql) && --m_failAfter == 0)
+        throw DatabaseError(QStringLiteral("statement refused by the test"));
+    auto at = m_prepared.find(sql);
+    if (at == m_prepared.end()) {
+        if (m_prepared.size() > 300)
+            m_prepared.clear();
+        QSqlQuery query(m_database);
+        query.setForwardOnly(true);
+        if (!query.prepare(sql)) {
+            if (m_depth == 0 && reconnected())
+                return execute(sql, values);
+            throw failure(query.lastError());
+        }
+        at = m_prepared.insert(sql, query);
+    }
+    QSqlQuery &query = *at;
+    for (int i = 0; i < values.size(); ++i)
+        query.bindValue(i, bound(values[i]));
+    if (!query.exec()) {
+        const QSqlError error = query.lastError();
+        m_prepared.erase(at);
+        // What writes may have been done before the connection was cut.
+        if (m_depth == 0 && !writes(sql) && reconnected())
+            return execute(sql, values);
+        throw failure(error);
+    }
+    return query;
+}
+
+void Database::command(const QString &sql)
+{
+    QSqlQuery query(m_database);
+    if (!query.exec(sql))
+        throw failure(query.lastError());
+}
+
+void Database::read(const QString &sql, const QVariantList &values,
+                    const std::function<void(const QStringList &, const QSqlQuery &)> &take)
+{
+    QSqlQuery &query = execute(sql, values);
+    const QSqlRecord names = query.record();
+    QStringList columns;
+    for (int i = 0; i < names.count(); ++i)
+        columns << names.fieldName(i);
+    while (query.next())
+        take(columns, query);
+    const QSqlError error = query.lastError();
+    query.finish();
+    if (error.isValid())
+        throw failure(error);
+}
+
+Records Database::rows(const QString &sql, const QVariantList &values)
+{
+    Records result;
+    std::shared_ptr<QStringList> names;
+    read(sql, values, [&](const QStringList &columns, const QSqlQuery &query) {
+        if (!names)
+            names = std::make_shared<QStringList>(columns);
+        Record row;
+        row.m_columns = names;
+        row.m_values.reserve(columns.size());
+        for (int i = 0; i < columns.size(); ++i)
+            row.m_values << query.value(i);
+        result << row;
+    });
+    return result;
+}
+
+std::optional<Record> Database::row(const QString &sql, const QVariantList &values)
+{
+    const Records found = rows(sql, values);
+    return found.isEmpty() ? std::nullopt : std::optional(found.first());
+}
+
+QStringList Database::texts(const QString &sql, const QVariantList &values)
+{
+    QStringList result;
+    read(sql, values, [&](const QStringList &, const QSqlQuery &row) { result << row.value(0).toString(); });
+    return result;
+}
+
+QString Database::text(const QString &sql, const QVariantList &values)
+{
+    const auto found = row(sql, values);
+    return found ? found->values().first().toString() : QString();
+}
+
+Decimal Database::number(const QString &sql, const QVariantList &values)
+{
+    const auto found = row(sql, values);
+    return found && !found->values().first().isNull() ? Decimal::fromUnits(found->values().first().toLongLong())
+                                                      : Decimal();
+}
+
+qint64 Database::integer(const QString &sql, const QVariantList &values)
+{
+    const auto found = row(sql, values);
+    return found ? found->values().first().toLongLong() : 0;
+}
+
+int Database::run(const QString &sql, const QVariantList &values)
+{
+    QSqlQuery &query = execute(sql, values);
+    const int touched = query.numRowsAffected();
+    query.finish();
+    return touched;
+}
+
+qint64 Database::insert(const QString &table, const Record &fields)
+{
+    const QStringList columns = fields.columns();
+    const QString marks = QStringList(columns.size(), "?").join(',');
+    return integer("insert into " + table + " (" + columns.join(',') + ") values (" + marks + ") returning id",
+                   fields.values());
+}
+
+// Starts a transaction as the only program that writes, so that no two read the same number.
+void Database::begin()
+{
+    if (!m_odbc) {
+        command("BEGIN IMMEDIATE");
+        QFile note(noteFile(m_database));
+        if (note.open(QFile::ReadWrite) && note.readAll() != self().toUtf8()) {
+            note.resize(0);
+            note.write(self().toUtf8());
+        }
+        return;
+    }
+    reconnected(); // it may have been cut while nobody worked
+    if (!m_database.transaction())
+        throw failure(m_database.lastError());
+    if (!isPostgres())
+        return;
+    QElapsedTimer waited;
+    waited.start();
+    while (integer("select case when pg_try_advisory_xact_lock(?) then 1 else 0 end", {FileMark}) == 0) {
+        if (waited.elapsed() > Patience)
+            throw busy();
+        QThread::msleep(10);
+    }
+}
+
+void Database::commit()
+{
+    if (!m_odbc)
+        return command("COMMIT");
+    const QString id = isPostgres() ? text("select cast(pg_current_xact_id() as text)") : QString();
+    if (m_database.commit())
+        return;
+    const DatabaseError error = failure(m_database.lastError());
+    if (id.isEmpty() || !wasCommitted(id))
+        throw error;
+}
+
+// A connection can break after the server has stored the work and before it has said so. Whoever then
+// heard of a failure would enter everything twice.
+bool Database::wasCommitted(const QString &id)
+{
+    m_database.rollback();
+    for (const QDeadlineTimer patience(Patience); !patience.hasExpired(); QThread::msleep(20)) {
+        reconnected();
+        QSqlQuery status(m_database);
+        status.prepare("select pg_xact_status(cast(? as xid8))");
+        status.addBindValue(id);
+        if (status.exec() && status.next() && status.value(0) != "in progress")
+            return status.value(0) == "committed";
+    }
+    throw DatabaseError(QStringLiteral("与数据库的连接中断，无法确定是否已经保存。请先查询，再重新保存。"));
+}
+
+void Database::transaction(const std::function<void()> &work)
+{
+    if (m_depth > 0) {
+        work();
+        return;
+    }
+    m_depth = 1;
+    try {
+        begin();
+        if (m_guard)
+            m_guard();
+        work();
+        commit();
+    } catch (...) {
+        m_database.rollback();
+        m_afterCommit.clear();
+        m_depth = 0;
+        throw;
+    }
+    m_depth = 0;
+    const auto waiting = std::exchange(m_afterCommit, {});
+    for (const auto &next : waiting)
+        next();
+}
+
+void Database::afterCommit(const std::function<void()> &work)
+{
+    if (m_depth > 0)
+        m_afterCommit << work;
+    else
+        work();
+}
+
+QString Database::contains(const QString &column) const
+{
+    // A server minds the case, and takes a backslash for an escape sign, unless told not to.
+    return m_odbc ? "lower(" + column + ") like lower(?) escape ''" : column + " like ?";
+}
+
+QString Database::keyColumn() const
+{
+    // Never given out twice: a window may still hold the key of a row that was deleted meanwhile.
+    return m_odbc ? "id bigint generated by default as identity primary key" : "id integer primary key autoincrement";
+}
+
+QStringList Database::columnsOf(const QString &table) const
+{
+    const QSqlRecord record = m_database.record(table);
+    QStringList result;
+    for (int i = 0; i < record.count(); ++i)
+        result << record.fieldName(i);
+    return result;
+}
+
+// Others go on working meanwhile, and nothing of that is seen here.
+void Database::copyRows(const QString &file, const QStringList &tables)
+{
+    Database copy;
+    copy.m_name = "copy";
+    copy.open({false, file});
+    reconnected();
+    m_depth = 1; // a new connection would see another moment
+    const auto end = qScopeGuard([&] {
+        m_database.rollback();
+        m_depth = 0;
+        copy.close();
+    });
+    if (!m_database.transaction())
+        throw failure(m_database.lastError());
+    command("set transaction isolation level repeatable read");
+    copy.transaction([&] {
+        for (const QString &table : tables) {
+            const QSqlRecord fields = m_database.record(table);
+            QStringList definitions;
+            for (int i = 0; i < fields.count(); ++i) {
+                const bool isText = fields.field(i).metaType().id() == QMetaType::QString;
+                definitions << (fields.fieldName(i) == "id" ? copy.keyColumn()
+                                                            : fields.fieldName(i) + (isText ? " text" : " bigint"));
+            }
+            copy.run("create table " + table + " (" + definitions.join(',') + ")");
+            for (const Record &row : rows("select * from " + table))
+                copy.insert(table, row);
+        }
+    });
+}
+
+void Database::copyTo(const QString &file, const QStringList &tables)
+{
+    if (!m_odbc && QFileInfo(file).canonicalFilePath() == QFileInfo(m_database.databaseName()).canonicalFilePath())
+        throw DatabaseError(QStringLiteral("备份不能写在正在使用的账簿文件 %1 上").arg(file));
+    QFile fresh(file + ".new");
+    QDir().mkpath(QFileInfo(file).absolutePath());
+    fresh.remove();
+    const auto tidy = qScopeGuard([&] { fresh.remove(); }); // half a copy may fill the disk
+    if (m_odbc)
+        copyRows(fresh.fileName(), tables);
+    else
+        run("VACUUM INTO ?", {fresh.fileName()});
+    // Unlike QFile's, this rename replaces the old file in one step.
+    if (!fresh.open(QFile::ReadOnly) || fsync(fresh.handle()) != 0 ||
+        std::rename(QFile::encodeName(fresh.fileName()), QFile::encodeName(file)) != 0)
+        throw DatabaseError(QStringLiteral("无法写入 %1").arg(file));
+}
+
+QString total(const QString &expression)
+{
+    // Without the cast a server answers with a floating number.
+    return "cast(coalesce(sum(" + expression + "),0) as bigint)";
+}
+
+QString stored(const QDateTime &moment)
+{
+    return moment.toString("yyyy-MM-dd hh:mm:ss");
+}

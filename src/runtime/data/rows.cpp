@@ -1,0 +1,450 @@
+#include "runtime/data/rows.h"
+
+#include <QPointer>
+#include <QRegularExpression>
+#include <algorithm>
+#include <numeric>
+
+// Whether the text has the pattern somewhere in it, % standing for any letters and _ for one.
+static bool contains(const QString &text, const QString &pattern)
+{
+    if (!pattern.contains('%') && !pattern.contains('_'))
+        return text.contains(pattern, Qt::CaseInsensitive);
+    static QString last;
+    static QRegularExpression expression;
+    if (std::exchange(last, pattern) != pattern) {
+        const QString form = QRegularExpression::escape(pattern).replace("\\%", ".*").replace('_', '.');
+        expression = QRegularExpression(form, QRegularExpression::CaseInsensitiveOption |
+                                                  QRegularExpression::DotMatchesEverythingOption);
+    }
+    return expression.match(text).hasMatch();
+}
+
+Rows::Rows(const QList<Column> &columns, QObject *parent) : QAbstractTableModel(parent), m_columns(columns)
+{
+    m_names = std::make_shared<QStringList>();
+    for (int i = 0; i < m_columns.size(); ++i) {
+        m_index.insert(m_columns[i].name, i);
+        *m_names << m_columns[i].name;
+    }
+}
+
+int Rows::column(const QString &name) const
+{
+    return m_index.value(name, -1);
+}
+
+QVariant Rows::cell(int row, const QString &column) const
+{
+    const int c = this->column(column);
+    return c < 0 || row < 0 || row >= count() ? QVariant() : at(row).cells[c];
+}
+
+QString Rows::text(int row, const QString &column) const
+{
+    return cell(row, column).toString();
+}
+
+Decimal Rows::number(int row, const QString &column) const
+{
+    return cell(row, column).value<Decimal>();
+}
+
+Record Rows::record(int row) const
+{
+    Record result;
+    result.m_columns = m_names;
+    result.m_values = at(row).cells;
+    return result;
+}
+
+qint64 Rows::id(int row) const
+{
+    return at(row).id;
+}
+
+bool Rows::same(const QVariant &a, const QVariant &b)
+{
+    if (a.metaType() == QMetaType::fromType<Decimal>() && b.metaType() == a.metaType())
+        return a.value<Decimal>().units() == b.value<Decimal>().units();
+    return a.isValid() == b.isValid() && a.toString() == b.toString();
+}
+
+QVariant Rows::converted(int column, const QVariant &value) const
+{
+    switch (m_columns[column].kind) {
+    case Kind::Number:
+        if (value.metaType() == QMetaType::fromType<Decimal>())
+            return value;
+        if (value.typeId() == QMetaType::Int)
+            return Decimal(value.toInt());
+        return value.isNull() ? Decimal() : Decimal::fromUnits(value.toLongLong());
+    case Kind::Integer:
+        return value.isNull() ? QVariant() : QVariant(value.toLongLong());
+    case Kind::Moment:
+        if (value.typeId() == QMetaType::QDateTime)
+            return ::stored(value.toDateTime());
+        break;
+    case Kind::Text:
+        break;
+    }
+    return value.typeId() == QMetaType::QString ? value : value.toString();
+}
+
+void Rows::set(int row, const QString &column, const QVariant &value)
+{
+    const int c = this->column(column);
+    if (c < 0 || row < 0 || row >= count())
+        return;
+    Row &target = m_rows[m_shown[row]];
+    const QVariant fresh = converted(c, value);
+    if (same(target.cells[c], fresh))
+        return;
+    target.cells[c] = fresh;
+    target.changed << c;
+    if (target.status == Stored)
+        target.status = Changed;
+    else if (target.status == New)
+        target.status = NewChanged;
+    emit dataChanged(index(row, c), index(row, c));
+}
+
+void Rows::set(int row, const Record &values)
+{
+    const QStringList names = values.columns();
+    for (int i = 0; i < names.size(); ++i)
+        set(row, names[i], values.values()[i]);
+}
+
+void Rows::rewrite(const Condition &where, const Record &values)
+{
+    const QList<int> places = placesIn(values.columns());
+    for (int position = 0; position < m_rows.size(); ++position) {
+        if (!matches(m_rows[position], {where}))
+            continue;
+        const int row = int(m_shown.indexOf(position));
+        for (int c = 0; c < m_columns.size(); ++c) {
+            if (places[c] < 0)
+                continue;
+            m_rows[position].cells[c] = converted(c, values.values()[places[c]]);
+            if (row >= 0)
+                emit dataChanged(index(row, c), index(row, c));
+        }
+    }
+}
+
+int Rows::add(const Record &values)
+{
+    const int row = count();
+    Row fresh;
+    for (int c = 0; c < m_columns.size(); ++c)
+        fresh.cells << converted(c, QVariant());
+    beginInsertRows({}, row, row);
+    m_shown << int(m_rows.size());
+    m_rows << fresh;
+    endInsertRows();
+    set(row, values);
+    return row;
+}
+
+void Rows::remove(int row)
+{
+    if (row < 0 || row >= count())
+        return;
+    const int position = m_shown[row];
+    beginRemoveRows({}, row, row);
+    if (m_rows[position].id)
+        m_deleted << m_rows[position].id;
+    m_rows.removeAt(position);
+    m_shown.removeAt(row);
+    for (int &other : m_shown) {
+        if (other > position)
+            --other;
+    }
+    endRemoveRows();
+}
+
+void Rows::clear()
+{
+    load({});
+}
+
+// Where an answer with these columns has each of ours, and last the id; -1 where it hasn't.
+QList<int> Rows::placesIn(const QStringList &names) const
+{
+    QList<int> result;
+    for (const Column &column : m_columns)
+        result << int(names.indexOf(column.name));
+    return result << int(names.indexOf(QLatin1String("id")));
+}
+
+template<class Values>
+Rows::Row Rows::stored(const QList<int> &places, const Values &value) const
+{
+    Row row;
+    row.status = Stored;
+    row.id = places.last() < 0 ? 0 : value(places.last()).toLongLong();
+    row.cells.reserve(m_columns.size());
+    for (int c = 0; c < m_columns.size(); ++c)
+        row.cells << converted(c, places[c] < 0 ? QVariant() : value(places[c]));
+    return row;
+}
+
+void Rows::load(const Records &stored)
+{
+    QList<Row> rows;
+    rows.reserve(stored.size());
+    const QList<int> places = placesIn(stored.isEmpty() ? QStringList() : stored.first().columns());
+    for (const Record &record : stored)
+        rows << this->stored(places, [&](int place) { return record.values()[place]; });
+    replace(std::move(rows));
+}
+
+void Rows::load(const QString &sql, const QVariantList &values)
+{
+    QList<Row> rows;
+    QList<int> places;
+    database().read(sql, values, [&](const QStringList &names, const QSqlQuery &query) {
+        if (places.isEmpty())
+            places = placesIn(names);
+        rows << stored(places, [&](int place) { return query.value(place); });
+    });
+    replace(std::move(rows));
+}
+
+void Rows::replace(QList<Row> &&rows)
+{
+    beginResetModel();
+    m_rows = std::move(rows);
+    m_deleted.clear();
+    showAll();
+    endResetModel();
+}
+
+Rows::Status Rows::status(int row) const
+{
+    return at(row).status;
+}
+
+bool Rows::hasChanges() const
+{
+    return !m_deleted.isEmpty() || std::any_of(m_rows.begin(), m_rows.end(), [](const Row &row) {
+        return row.status == Changed || row.status == NewChanged;
+    });
+}
+
+void Rows::save(const QString &table)
+{
+    for (const qint64 id : std::as_const(m_deleted))
+        database().run("delete from " + table + " where id=?", {id});
+    QList<qint64> ids;
+    for (const Row &row : std::as_const(m_rows)) {
+        qint64 id = row.id;
+        if (row.status == Changed || row.status == NewChanged) {
+            Record fields;
+            for (int c = 0; c < m_columns.size(); ++c) {
+                if (m_columns[c].stored && (row.status == NewChanged || row.changed.contains(c)))
+                    fields.set(m_columns[c].name, row.cells[c]);
+            }
+            if (row.status == NewChanged)
+                id = database().insert(table, fields);
+            else if (!fields.isEmpty() &&
+                     database().run("update " + table + " set " + fields.columns().join("=?,") + "=? where id=?",
+                                    fields.values() + QVariantList{id}) != 1)
+                throw DatabaseError(QStringLiteral("这一行已被删除，请重新打开窗口。"));
+        }
+        ids << id;
+    }
+    database().afterCommit([this, self = QPointer(this), ids] {
+        if (!self)
+            return;
+        m_deleted.clear();
+        for (int i = 0; i < m_rows.size(); ++i) {
+            m_rows[i].id = ids[i];
+            if (!ids[i])
+                continue;
+            m_rows[i].status = Stored;
+            m_rows[i].changed.clear();
+        }
+    });
+}
+
+bool Rows::matches(const Row &row, const Conditions &conditions) const
+{
+    return std::all_of(conditions.begin(), conditions.end(), [&](const Condition &condition) {
+        const int c = column(condition.column);
+        if (c < 0)
+            return false;
+        const QVariant &cell = row.cells[c];
+        const QVariant value = converted(c, condition.value);
+        const bool isNumber = m_columns[c].kind == Kind::Number;
+        switch (condition.test) {
+        case Condition::Equals:
+            return same(cell, value);
+        case Condition::Contains:
+            return contains(cell.toString(), condition.value.toString());
+        case Condition::AtLeast:
+            return isNumber ? cell.value<Decimal>() >= value.value<Decimal>() : cell.toString() >= value.toString();
+        case Condition::Below:
+            return isNumber ? cell.value<Decimal>() < value.value<Decimal>() : cell.toString() < value.toString();
+        }
+        return false;
+    });
+}
+
+void Rows::showAll()
+{
+    m_shown.clear();
+    m_shown.reserve(m_rows.size());
+    for (int i = 0; i < m_rows.size(); ++i) {
+        if (m_filter.isEmpty() || matches(m_rows[i], m_filter))
+            m_shown << i;
+    }
+}
+
+void Rows::setFilter(const Conditions &conditions)
+{
+    beginResetModel();
+    m_filter = conditions;
+    showAll();
+    endResetModel();
+}
+
+void Rows::sortBy(const QStringList &columns, Qt::SortOrder order)
+{
+    QList<int> keys;
+    for (const QString &name : columns)
+        keys << column(name);
+    const auto less = [&](int a, int b) {
+        for (const int c : keys) {
+            const QVariant &x = m_rows[a].cells[c];
+            const QVariant &y = m_rows[b].cells[c];
+            if (m_columns[c].kind == Kind::Number) {
+                // A null has the lowest units, so it comes first and the order stays strict.
+                const qint64 p = x.value<Decimal>().units(), q = y.value<Decimal>().units();
+                if (p != q)
+                    return p < q;
+            } else if (m_columns[c].kind == Kind::Integer) {
+                if (x.toLongLong() != y.toLongLong())
+                    return x.toLongLong() < y.toLongLong();
+            } else if (const int compared = x.toString().compare(y.toString())) {
+                return compared < 0;
+            }
+        }
+        return false;
+    };
+    emit layoutAboutToBeChanged();
+    QList<int> before = m_shown;
+    if (order == Qt::AscendingOrder)
+        std::stable_sort(m_shown.begin(), m_shown.end(), less);
+    else
+        std::stable_sort(m_shown.begin(), m_shown.end(), [&](int a, int b) { return less(b, a); });
+    QHash<int, int> now;
+    for (int i = 0; i < m_shown.size(); ++i)
+        now.insert(m_shown[i], i);
+    for (const QModelIndex &old : persistentIndexList())
+        changePersistentIndex(old, index(now.value(before[old.row()]), old.column()));
+    emit layoutChanged();
+}
+
+int Rows::find(const Conditions &conditions, int from) const
+{
+    for (int row = from; row < count(); ++row) {
+        if (matches(at(row), conditions))
+            return row;
+    }
+    return -1;
+}
+
+Decimal Rows::sum(const QString &column) const
+{
+    const int c = this->column(column);
+    Decimal result = 0;
+    for (int row = 0; c >= 0 && row < count(); ++row)
+        result += at(row).cells[c].value<Decimal>().orZero();
+    return result;
+}
+
+QString Rows::shown(const Column &column, const QVariant &value)
+{
+    if (column.kind == Kind::Number)
+        return column.places < 0 ? value.value<Decimal>().text() : value.value<Decimal>().text(column.places);
+    // Seconds and midnight tell nobody anything.
+    if (column.kind == Kind::Moment)
+        return value.toString().endsWith(" 00:00:00") ? value.toString().left(10) : value.toString().left(16);
+    return value.toString();
+}
+
+QVariant Rows::typed(const Column &column, const QString &text)
+{
+    switch (column.kind) {
+    case Kind::Number: {
+        const Decimal number = Decimal::parse(text);
+        if (number.isNull() && !text.trimmed().isEmpty())
+            return {};
+        return column.places < 0 ? number : number.rounded(column.places); // no more than is shown of it
+    }
+    case Kind::Integer: {
+        bool isNumber = false;
+        const qint64 number = text.normalized(QString::NormalizationForm_KC).trimmed().toLongLong(&isNumber);
+        return isNumber ? QVariant(number) : QVariant();
+    }
+    case Kind::Moment: {
+        const QString day = text.normalized(QString::NormalizationForm_KC).replace('/', '-').trimmed();
+        for (const char *form : {"yyyy-M-d hh:mm:ss", "yyyy-M-d hh:mm", "yyyy-M-d"}) {
+            const QDateTime moment = QDateTime::fromString(day, form);
+            if (moment.isValid())
+                return ::stored(moment);
+        }
+        return {};
+    }
+    case Kind::Text:
+        break;
+    }
+    return column.only.isEmpty() || column.only.contains(text) ? text : QVariant();
+}
+
+int Rows::rowCount(const QModelIndex &parent) const
+{
+    return parent.isValid() ? 0 : count();
+}
+
+int Rows::columnCount(const QModelIndex &parent) const
+{
+    return parent.isValid() ? 0 : int(m_columns.size());
+}
+
+QVariant Rows::data(const QModelIndex &index, int role) const
+{
+    const Column &column = m_columns[index.column()];
+    switch (role) {
+    case Qt::DisplayRole:
+    case Qt::EditRole:
+        return shown(column, at(index.row()).cells[index.column()]);
+    case Qt::TextAlignmentRole:
+        return int((column.kind == Kind::Number || column.kind == Kind::Integer ? Qt::AlignRight : Qt::AlignLeft) |
+                   Qt::AlignVCenter);
+    default:
+        return {};
+    }
+}
+
+QVariant Rows::headerData(int section, Qt::Orientation orientation, int role) const
+{
+    if (orientation == Qt::Vertical)
+        return role == Qt::DisplayRole ? QVariant(section + 1) : QVariant();
+    if (role == Qt::DisplayRole)
+        return m_columns[section].caption;
+    return QVariant();
+}
+
+Qt::ItemFlags Rows::flags(const QModelIndex &index) const
+{
+    return index.isValid() ? Qt::ItemIsEnabled | Qt::ItemIsSelectable : Qt::NoItemFlags;
+}
+
+void Rows::sort(int column, Qt::SortOrder order)
+{
+    if (column >= 0 && column < m_columns.size())
+        sortBy({m_columns[column].name}, order);
+}

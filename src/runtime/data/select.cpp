@@ -1,0 +1,67 @@
+#include "runtime/data/select.h"
+
+#include <QRegularExpression>
+
+static QString containing(QString text)
+{
+    for (const char *sign : {"!", "%", "_"})
+        text.replace(sign, QString("!") + sign);
+    return '%' + text + '%';
+}
+
+void Select::let(const Record &values)
+{
+    for (const QString &name : values.columns())
+        m_values.set(name, values.value(name));
+}
+
+void Select::where(const QString &condition)
+{
+    if (!condition.isEmpty())
+        m_conditions << '(' + condition + ')';
+}
+
+void Select::where(const Condition &condition)
+{
+    static const QHash<Condition::Test, QString> forms = {{Condition::Equals, "%1=:%2"},
+                                                          {Condition::Contains, "lower(%1) like lower(:%2) escape '!'"},
+                                                          {Condition::AtLeast, "%1>=:%2"},
+                                                          {Condition::Below, "%1<:%2"}};
+    const QString name = "condition" + QString::number(m_conditions.size());
+    m_values.set(name,
+                 condition.test == Condition::Contains ? containing(condition.value.toString()) : condition.value);
+    where(forms.value(condition.test).arg(condition.column, name));
+}
+
+void Select::load(Rows &rows, const QString &order) const
+{
+    QStringList names;
+    for (const Column &column : rows.columns())
+        names << column.name;
+    const auto [sql, values] = statement(names.join(','), order);
+    rows.load(sql, values);
+}
+
+QStringList Select::texts(const QString &column) const
+{
+    const auto [sql, values] = statement(column, {});
+    return database().texts(sql, values);
+}
+
+std::pair<QString, QVariantList> Select::statement(const QString &columns, const QString &order) const
+{
+    QString sql = "select " + columns + " from " + m_from + " q";
+    if (!m_conditions.isEmpty())
+        sql += " where " + m_conditions.join(" and ");
+    if (!order.isEmpty())
+        sql += " order by " + order;
+
+    static const QRegularExpression name(":([a-z]\\w*)");
+    QVariantList values;
+    for (const QRegularExpressionMatch &match : name.globalMatch(sql)) {
+        if (!m_values.has(match.captured(1))) // or it would quietly select nothing
+            throw DatabaseError("no value " + match.captured());
+        values << m_values.value(match.captured(1));
+    }
+    return {sql.replace(name, "?"), values};
+}

@@ -1,0 +1,190 @@
+#include "runtime/paper/pagetable.h"
+
+#include "runtime/paper/letters.h"
+
+namespace {
+
+constexpr double UsualSize = 9;
+constexpr int Padding = 85; // between a cell's lines and its text
+constexpr int Thick = 25;
+
+// What a column asks for, in sizes of its letters.
+struct Wish {
+    double natural = 0;
+    double least = 0; // narrower than this it can't be read
+
+    double within(double limit) const { return qMax(least, qMin(natural, limit)); }
+};
+
+// Texts may break anywhere and moments after their day; figures never do.
+Wish wishOf(const PageLayout &layout, int c, bool summed)
+{
+    const Column &column = layout.columns[c];
+    double natural = 0;
+    for (const QVariantList &row : layout.rows)
+        natural = qMax(natural, textWidth(Rows::shown(column, row.value(c)), false));
+    if (summed) {
+        const PageRow all = {.layout = &layout, .last = int(layout.rows.size()) - 1};
+        natural = qMax(natural, textWidth(Rows::shown(column, all.sum(column.name)), true));
+    }
+    const double least = column.kind == Kind::Text     ? qMin(natural, 2.0)
+                         : column.kind == Kind::Moment ? qMin(natural, textWidth(u"0000-00-00", false))
+                                                       : natural;
+    const double caption = textWidth(column.caption, true);
+    return {qMax(natural, caption), qMax(least, qMin(caption, 2.1))};
+}
+
+QList<Wish> wishesOf(const PageLayout &layout, const QStringList &summed)
+{
+    QList<Wish> wishes;
+    for (int c = 0; c < layout.columns.size(); ++c)
+        wishes << wishOf(layout, c, summed.contains(layout.columns[c].name));
+    return wishes;
+}
+
+// What they take together when none gets more than a limit, unless it can't do with less.
+double together(const QList<Wish> &wishes, double limit)
+{
+    double sum = 0;
+    for (const Wish &wish : wishes)
+        sum += wish.within(limit);
+    return sum;
+}
+
+// The smaller the letters are, the sooner a text rather breaks than they get smaller still.
+double fittingSize(const QList<Wish> &wishes, int room)
+{
+    const std::pair<double, double> bargains[] = {{12, 7.5}, {8, 6}, {4, 5}, {0, 0.5}};
+    for (const auto &[unbroken, smallest] : bargains) {
+        for (double size = UsualSize; size >= smallest; size -= 0.5) {
+            if (together(wishes, unbroken) * letterSize(size) <= room)
+                return size;
+        }
+    }
+    return 0.5;
+}
+
+// The widest columns give way until all fit; what is left over is shared out in proportion.
+QList<int> fittingWidths(const QList<Wish> &wishes, int room, double size)
+{
+    double limit = 0;
+    for (double step = 512; step > 0.01; step /= 2) {
+        if (together(wishes, limit + step) * letterSize(size) <= room)
+            limit += step;
+    }
+    QList<int> widths;
+    for (const Wish &wish : wishes)
+        widths << int(wish.within(limit) * room / together(wishes, limit));
+    return widths;
+}
+
+int alignmentOf(const Column &column)
+{
+    return column.kind == Kind::Number    ? Qt::AlignRight
+           : column.kind == Kind::Integer ? Qt::AlignHCenter
+                                          : Qt::AlignLeft;
+}
+
+// Where the columns stand and how large they are written.
+struct Measures {
+    double size;
+    int height;       // of a row
+    QList<int> edges; // of the columns, from the left of the first to the right of the last
+
+    QRect cell(int c, int top) const
+    {
+        return {edges[c] + Padding, top, edges[c + 1] - edges[c] - 2 * Padding, height};
+    }
+
+    // The upright lines of a row that is added to a band, and the line below it.
+    void rule(PageBand &band, const QList<int> &at, int pen = 12) const
+    {
+        const int top = band.height;
+        band.height += height;
+        for (const int x : at)
+            band.items << lineItem(x, top, x, band.height);
+        band.items << lineItem(0, band.height, edges.last(), band.height, pen);
+    }
+};
+
+Measures measure(const PageLayout &layout, const QStringList &summed)
+{
+    const QList<Wish> wishes = wishesOf(layout, summed);
+    const int width = layout.setup.printable().width();
+    const int room = qMax(1, width - int(wishes.size()) * 2 * Padding);
+    const double size = fittingSize(wishes, room);
+    QList<int> edges = {0};
+    for (const int inner : fittingWidths(wishes, room, size))
+        edges << edges.last() + inner + 2 * Padding;
+    edges.last() = width;
+    return {size, int(letterSize(size) * (layout.setup.isLow() ? 1.55 : 1.75)), edges};
+}
+
+void addCaptions(PageLayout &layout, const Measures &table)
+{
+    PageBand &band = layout.header;
+    for (int c = 0; c < layout.columns.size(); ++c) {
+        const Column &column = layout.columns[c];
+        band.items << textItem(table.cell(c, band.height), column.caption, table.size, Qt::AlignHCenter, true);
+        band.items.last().name = column.name + "_t";
+    }
+    band.items << lineItem(0, band.height, table.edges.last(), band.height, Thick);
+    table.rule(band, table.edges);
+}
+
+void addRow(PageLayout &layout, const Measures &table)
+{
+    PageBand &band = layout.detail;
+    for (int c = 0; c < layout.columns.size(); ++c) {
+        band.items << PageItem{.type = PageItem::Column,
+                               .name = layout.columns[c].name,
+                               .place = table.cell(c, band.height),
+                               .size = table.size,
+                               .align = alignmentOf(layout.columns[c])};
+    }
+    table.rule(band, table.edges);
+}
+
+void addSums(PageLayout &layout, const Measures &table, const QStringList &summed)
+{
+    PageBand &band = layout.summary;
+    for (int c = 0; c < layout.columns.size(); ++c) {
+        const Column &column = layout.columns[c];
+        const QRect cell = table.cell(c, band.height);
+        if (summed.contains(column.name)) {
+            band.items << PageItem{
+                .type = PageItem::Computed,
+                .name = "sum_" + column.name,
+                .place = cell,
+                .value = [name = column.name](const PageRow &row) { return QVariant(row.sum(name)); },
+                .kind = Kind::Number,
+                .places = column.places,
+                .size = table.size,
+                .bold = true,
+                .align = alignmentOf(column)};
+        } else if (c == 0) {
+            band.items << textItem(cell, QStringLiteral("合计"), table.size, alignmentOf(column), true);
+        }
+    }
+    table.rule(band, {0, table.edges.last()}, Thick);
+}
+
+} // namespace
+
+int wishedWidth(const PageLayout &layout)
+{
+    constexpr int LongText = 24; // breaks on any paper
+    return int(together(wishesOf(layout, {}), LongText) * letterSize(UsualSize)) +
+           int(layout.columns.size()) * 2 * Padding;
+}
+
+void addTable(PageLayout &layout, const QStringList &summed)
+{
+    if (layout.columns.isEmpty())
+        return;
+    const Measures table = measure(layout, summed);
+    addCaptions(layout, table);
+    addRow(layout, table);
+    if (!summed.isEmpty())
+        addSums(layout, table, summed);
+}

@@ -1,0 +1,241 @@
+#include "runtime/paper/printer.h"
+
+#include "runtime/controls/questions.h"
+#include "runtime/data/settings.h"
+
+#include <QApplication>
+#include <QDialogButtonBox>
+#include <QLibrary>
+#include <QPainter>
+#include <QPdfWriter>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QPrinterInfo>
+#include <QPushButton>
+
+static PrintedFiles *printed = nullptr;
+static const QString Hint = QStringLiteral("提示");
+
+PrintedFiles::PrintedFiles(const QString &folder) : m_folder(folder), m_outer(printed)
+{
+    printed = this;
+}
+
+PrintedFiles::~PrintedFiles()
+{
+    printed = m_outer;
+}
+
+QStringList PrintedFiles::printers() const
+{
+    return m_folder.isEmpty() ? QStringList() : QStringList(QStringLiteral("文件"));
+}
+
+bool PrintedFiles::take(const Pages &pages, const QList<int> &which)
+{
+    const QString file = QStringLiteral("%1/%2.pdf").arg(m_folder).arg(m_files.size() + 1);
+    if (!writePdf(pages, which, file))
+        return false;
+    m_files << file;
+    return true;
+}
+
+QStringList uo_printer::of_getprinterlist() const
+{
+    return printed ? printed->printers() : QPrinterInfo::availablePrinterNames();
+}
+
+// The one chosen last while it is still there, or else the system's own.
+static QString defaultPrinter()
+{
+    const QStringList all = uo_printer().of_getprinterlist();
+    if (const QString chosen = setting("print/printer"); all.contains(chosen))
+        return chosen;
+    const QString usual = QPrinterInfo::defaultPrinterName();
+    return all.contains(usual) ? usual : all.value(0);
+}
+
+QString uo_printer::of_getdefaultprinter() const
+{
+    const QString name = defaultPrinter();
+    if (name.isEmpty())
+        warn(QStringLiteral("取得默认打印机时出错！ "), Hint);
+    return name;
+}
+
+QString uo_printer::of_getdriver(const QString &printer) const
+{
+    return QPrinterInfo::printerInfo(printer).makeAndModel();
+}
+
+QString uo_printer::of_getport(const QString &printer) const
+{
+    return QPrinterInfo::printerInfo(printer).location();
+}
+
+void uo_printer::of_setdefaultprinter(const QString &printer) const
+{
+    setSetting("print/printer", printer);
+}
+
+static PrinterOptions plainPrinter(const QString &name)
+{
+    return std::make_shared<QPrinter>(QPrinterInfo::printerInfo(name), QPrinter::HighResolution);
+}
+
+PrinterOptions uo_printer::of_printerproperties(const QString &printer) const
+{
+    const PrinterOptions options = plainPrinter(printer);
+    QPrintDialog dialog(options.get(), QApplication::activeWindow());
+    dialog.setOptions(QPrintDialog::PrintCollateCopies | QPrintDialog::PrintShowPageSize); // the last brings the trays
+    if (const auto *buttons = dialog.findChild<QDialogButtonBox *>())
+        buttons->button(QDialogButtonBox::Ok)->setText(QStringLiteral("确定")); // nothing is printed from here
+    return dialog.exec() == QDialog::Accepted ? options : nullptr;
+}
+
+const QList<std::pair<QString, QSize>> &papers()
+{
+    static const QList<std::pair<QString, QSize>> known = {
+        {"A4", {21000, 29700}}, {"A5", {14800, 21000}}, {"B5", {17600, 25000}}};
+    return known;
+}
+
+bool uo_printer::of_setdefaultform(const QString &form, Decimal width, Decimal height) const
+{
+    const auto within = [](Decimal size, int least, int most) {
+        return size >= Decimal(least) / 100 && size <= Decimal(most) / 100;
+    };
+    if (form.isEmpty() && !within(width, 127, 4191)) {
+        tell(QStringLiteral("自定义纸张的宽度尺寸不对，应在『1.27cm-41.91cm』之间！ "), Hint);
+        return false;
+    }
+    if (form.isEmpty() && !within(height, 127, 23119)) {
+        tell(QStringLiteral("自定义纸张的高度尺寸不对，应在『1.27cm-231.19cm』之间！ "), Hint);
+        return false;
+    }
+    setSetting("print/paper", form.isEmpty() ? width.text() + 'x' + height.text() : form);
+    return true;
+}
+
+QString uo_printer::of_getdefaultform() const
+{
+    const QString paper = setting("print/paper");
+    return paper.contains('x') ? QString() : paper;
+}
+
+PageSetup defaultSetup(bool landscape)
+{
+    PageSetup setup;
+    const QString paper = setting("print/paper");
+    for (const auto &[name, size] : papers()) {
+        if (name == paper)
+            setup.paper = size;
+    }
+    const Decimal width = Decimal::parse(paper.section('x', 0, 0)) * 1000;
+    const Decimal height = Decimal::parse(paper.section('x', 1, 1)) * 1000;
+    if (width > 0 && height > 0)
+        setup.paper = {int(width.units() / Decimal::One), int(height.units() / Decimal::One)};
+    // A sheet that is wide already isn't turned unless a person says so.
+    setup.landscape = landscape && setup.paper.width() < setup.paper.height();
+    const int side = qMin(setup.paper.width(), setup.paper.height());
+    const int margin = side < 12000 ? qMin(500, side / 10) : 1000;
+    setup.margins = {margin + margin / 5, margin, margin + margin / 5, margin};
+    return setup;
+}
+
+static QPageSize pageSize(const PageSetup &setup)
+{
+    return QPageSize(QSizeF(setup.paper) / 100, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch);
+}
+
+// The part of its sheet that a device can print on. Which way round it turns the sheet is unknown,
+// so opposite edges count alike.
+static QRectF reachOf(const QPagedPaintDevice &device)
+{
+    QPageLayout sheet = device.pageLayout();
+    sheet.setUnits(QPageLayout::Millimeter);
+    const QMarginsF edges = sheet.minimumMargins() * 100;
+    QSizeF edge(qMax(edges.left(), edges.right()), qMax(edges.top(), edges.bottom()));
+    if (sheet.orientation() == QPageLayout::Landscape)
+        edge.transpose();
+    return {QPointF(edge.width(), edge.height()), sheet.fullRect().size() * 100 - edge * 2};
+}
+
+// Moves a page, and shrinks it if need be, until nothing of it is out of reach.
+static QTransform brought(const PageSetup &setup, const QRectF &reach)
+{
+    const QRectF ink(QPointF(setup.margins.left(), setup.margins.top()), setup.printable());
+    const double scale = std::min({1.0, reach.width() / ink.width(), reach.height() / ink.height()});
+    const double x = qMax(reach.left(), qMin(ink.left(), reach.right() - ink.width() * scale));
+    const double y = qMax(reach.top(), qMin(ink.top(), reach.bottom() - ink.height() * scale));
+    return QTransform().translate(x, y).scale(scale, scale).translate(-ink.left(), -ink.top());
+}
+
+static bool writePages(const Pages &pages, const QList<int> &which, QPagedPaintDevice &device)
+{
+    const PageSetup &setup = pages.layout().setup;
+    device.setPageOrientation(setup.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+    QPainter painter;
+    if (!painter.begin(&device))
+        return false;
+    painter.scale(device.logicalDpiX() / 2540.0, device.logicalDpiY() / 2540.0);
+    painter.setTransform(brought(setup, reachOf(device)), true);
+    for (int i = 0; i < which.size(); ++i) {
+        if (i > 0 && !device.newPage())
+            return false;
+        pages.paint(painter, which[i]);
+    }
+    return painter.end();
+}
+
+bool writePdf(const Pages &pages, const QList<int> &which, const QString &file)
+{
+    QPdfWriter writer(file);
+    writer.setPageLayout({pageSize(pages.layout().setup), QPageLayout::Portrait, {}});
+    return writePages(pages, which, writer);
+}
+
+// A printer that can't take the paper prints on its own.
+static void feed(QPrinter &printer, const QPageSize &paper)
+{
+    const QPrinterInfo info(printer);
+    const QList<QPageSize> known = info.supportedPageSizes();
+    const auto isPaper = [&](const QPageSize &size) { return size.isEquivalentTo(paper); };
+    const bool takes = info.supportsCustomPageSizes() || known.isEmpty() || std::ranges::any_of(known, isPaper);
+    printer.setFullPage(true);
+    printer.setPageSize(takes ? paper : info.defaultPageSize());
+}
+
+// Qt hands a job to the print service and doesn't listen to the answer, but the service's library,
+// which Qt has loaded, remembers it.
+static bool wasRefused()
+{
+    constexpr int FirstError = 0x400; // of the Internet Printing Protocol
+    const auto lastAnswer = reinterpret_cast<int (*)()>(QLibrary::resolve("cups", 2, "cupsLastError"));
+    return lastAnswer && lastAnswer() >= FirstError;
+}
+
+static bool send(const Pages &pages, const QList<int> &which, const QString &name, PrinterOptions printer)
+{
+    if (!printer || printer->printerName() != name)
+        printer = plainPrinter(name);
+    feed(*printer, pageSize(pages.layout().setup));
+    printer->setDocName(pages.layout().title);
+    QApplication::setOverrideCursor(Qt::WaitCursor);
+    const bool done = writePages(pages, which, *printer) && !wasRefused();
+    QApplication::restoreOverrideCursor();
+    return done;
+}
+
+bool printPages(const Pages &pages, const QList<int> &which, const PrinterOptions &options)
+{
+    const QString name = defaultPrinter();
+    if (name.isEmpty()) {
+        warn(QStringLiteral("没有找到打印机，请先在电脑上安装打印机。"), Hint);
+        return false;
+    }
+    if (printed ? printed->take(pages, which) : send(pages, which, name, options))
+        return true;
+    warn(QStringLiteral("打印失败！请检查打印机后再试。"), Hint);
+    return false;
+}
