@@ -1,5 +1,7 @@
 #include "books/columns.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 struct Entry {
@@ -9,93 +11,104 @@ struct Entry {
     int places = -1;
     int width = 0;
     Role role = Role::None;
+    bool summed = false;
 };
 
 constexpr Kind Number = Kind::Number;
 
 const Entry entries[] = {
     // goods
-    {"spmc", "商品名称", Kind::Text, -1, 24, Role::Goods},
-    {"spmcfl", "成品名称", Kind::Text, -1, 24, Role::Goods},
-    {"spbh", "货号", Kind::Text, -1, 12},
-    {"sptm", "条形码", Kind::Text, -1, 16},
-    {"splb", "分类", Kind::Text, -1, 12, Role::Category},
-    {"ggxh", "规格", Kind::Text, -1, 12, Role::Specification},
-    {"ggdw spdw", "单位", Kind::Text, -1, 6, Role::Unit},
-    {"spys", "颜色", Kind::Text, -1, 8, Role::Colour},
-    {"mdmc", "仓库", Kind::Text, -1, 12, Role::Warehouse},
-    {"mdmc1", "调出仓库", Kind::Text, -1, 12, Role::Warehouse},
-    {"mdmc2", "调入仓库", Kind::Text, -1, 12, Role::Warehouse},
-    {"spjj", "进货价", Number},
-    {"spjj1", "原进价", Number},
-    {"spjj2", "新进价", Number},
-    {"spsj", "单价", Number},
-    {"spsj1", "零售价格", Number},
-    {"spsj2", "批发价格", Number},
-    {"spsj3", "促销价格", Number},
-    {"xscb", "成本价", Number},
-    {"hsjj", "含税成本价", Number},
-    {"kcslmin", "最低库存", Number},
-    {"cbjflag", "成本核算", Kind::Text, -1, 10},
-    {"je_sl", "备用数量", Number},
-    {"je_cha", "备用差额", Number},
-    {"je_je", "备用金额", Number},
+    {.names = "spmc", .caption = "商品名称", .width = 24, .role = Role::Goods},
+    {.names = "spmcfl", .caption = "成品名称", .width = 24, .role = Role::Goods},
+    {.names = "spbh", .caption = "货号", .width = 12},
+    {.names = "sptm", .caption = "条形码", .width = 16},
+    {.names = "splb", .caption = "分类", .width = 12, .role = Role::Category},
+    {.names = "ggxh", .caption = "规格", .width = 12, .role = Role::Specification},
+    {.names = "ggdw spdw", .caption = "单位", .width = 6, .role = Role::Unit},
+    {.names = "spys", .caption = "颜色", .width = 8, .role = Role::Colour},
+    {.names = "mdmc", .caption = "仓库", .width = 12, .role = Role::Warehouse},
+    {.names = "mdmc1", .caption = "调出仓库", .width = 12, .role = Role::Warehouse},
+    {.names = "mdmc2", .caption = "调入仓库", .width = 12, .role = Role::Warehouse},
+    {.names = "spjj", .caption = "进货价", .kind = Number},
+    {.names = "spjj1", .caption = "原进价", .kind = Number},
+    {.names = "spjj2", .caption = "新进价", .kind = Number},
+    {.names = "spsj", .caption = "单价", .kind = Number},
+    {.names = "spsj1", .caption = "零售价格", .kind = Number},
+    {.names = "spsj2", .caption = "批发价格", .kind = Number},
+    {.names = "spsj3", .caption = "促销价格", .kind = Number},
+    {.names = "xscb", .caption = "成本价", .kind = Number},
+    {.names = "hsjj", .caption = "含税成本价", .kind = Number},
+    {.names = "kcslmin", .caption = "最低库存", .kind = Number},
+    {.names = "cbjflag", .caption = "成本核算", .width = 10},
+    {.names = "je_sl", .caption = "备用数量", .kind = Number},
+    {.names = "je_cha", .caption = "备用差额", .kind = Number},
+    {.names = "je_je", .caption = "备用金额", .kind = Number},
     // quantities and amounts of lines
-    {"xssl jhsl dbsl tzsl sl", "数量", Number},
-    {"xsje ysje dbje tzje jhje je", "金额", Number, 2},
-    {"zk", "折扣", Number},
-    {"zkje", "折后金额", Number, 2},
-    {"je1", "原金额", Number, 2},
-    {"je2", "新金额", Number, 2},
-    {"zkje1", "原折后金额", Number, 2},
-    {"zkje2", "新折后金额", Number, 2},
-    {"spdemo", "备注", Kind::Text, -1, 16},
+    {.names = "xssl jhsl dbsl tzsl sl", .caption = "数量", .kind = Number, .summed = true},
+    {.names = "xsje ysje dbje tzje jhje je", .caption = "金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "zk", .caption = "折扣", .kind = Number},
+    {.names = "zkje", .caption = "折后金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "je1", .caption = "原金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "je2", .caption = "新金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "zkje1", .caption = "原折后金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "zkje2", .caption = "新折后金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "spdemo", .caption = "备注", .width = 16},
     // documents
-    {"bh djbh", "单据编号", Kind::Text, -1, 15, Role::Number},
-    {"idbh", "序号", Kind::Integer, -1, 6},
-    {"rq", "日期", Kind::Moment},
-    {"rq_in", "收件日期", Kind::Moment},
-    {"rq_out", "取件日期", Kind::Moment},
-    {"types", "类型", Kind::Text, -1, 10},
-    {"flag", "类别", Kind::Text, -1, 10},
-    {"khmc", "单位名称", Kind::Text, -1, 24, Role::Party},
-    {"kh_info", "客户信息", Kind::Text, -1, 24},
-    {"je_sum", "合计金额", Number, 2},
-    {"account_rec", "应收付金额", Number, 2},
-    {"ready_money", "实收付金额", Number, 2},
-    {"money_je", "转存金额", Number, 2},
-    {"money_char", "金额大写", Kind::Text, -1, 28},
-    {"empname", "经办人", Kind::Text, -1, 10},
-    {"ywy", "业务员", Kind::Text, -1, 10},
-    {"bz demo", "备注", Kind::Text, -1, 24},
-    {"itemmc bank", "帐户", Kind::Text, -1, 12, Role::Account},
-    {"account_out", "付款帐户", Kind::Text, -1, 12, Role::Account},
-    {"account_in", "收款帐户", Kind::Text, -1, 12, Role::Account},
-    {"in_ex_flag", "收支类别", Kind::Text, -1, 8},
-    {"money_account", "期初余额", Number, 2, 16},
-    {"money_income compute_2", "收入金额", Number, 2, 16},
-    {"money_outlay compute_3", "支出金额", Number, 2, 16},
-    {"money_sum", "期末余额", Number, 2, 16},
+    {.names = "bh djbh", .caption = "单据编号", .width = 15, .role = Role::Number},
+    {.names = "idbh", .caption = "序号", .kind = Kind::Integer, .width = 6},
+    {.names = "rq", .caption = "日期", .kind = Kind::Moment},
+    {.names = "rq_in", .caption = "收件日期", .kind = Kind::Moment},
+    {.names = "rq_out", .caption = "取件日期", .kind = Kind::Moment},
+    {.names = "types", .caption = "类型", .width = 10},
+    {.names = "flag", .caption = "类别", .width = 10},
+    {.names = "khmc", .caption = "单位名称", .width = 24, .role = Role::Party},
+    {.names = "kh_info", .caption = "客户信息", .width = 24},
+    {.names = "je_sum", .caption = "合计金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "account_rec", .caption = "应收付金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "ready_money", .caption = "实收付金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "money_je", .caption = "转存金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "money_char", .caption = "金额大写", .width = 28},
+    {.names = "empname", .caption = "经办人", .width = 10},
+    {.names = "ywy", .caption = "业务员", .width = 10},
+    {.names = "bz demo", .caption = "备注", .width = 24},
+    {.names = "itemmc bank", .caption = "帐户", .width = 12, .role = Role::Account},
+    {.names = "account_out", .caption = "付款帐户", .width = 12, .role = Role::Account},
+    {.names = "account_in", .caption = "收款帐户", .width = 12, .role = Role::Account},
+    {.names = "in_ex_flag", .caption = "收支类别", .width = 8},
+    {.names = "money_account", .caption = "期初余额", .kind = Number, .places = 2, .width = 16, .summed = true},
+    {.names = "money_income compute_2",
+     .caption = "收入金额",
+     .kind = Number,
+     .places = 2,
+     .width = 16,
+     .summed = true},
+    {.names = "money_outlay compute_3",
+     .caption = "支出金额",
+     .kind = Number,
+     .places = 2,
+     .width = 16,
+     .summed = true},
+    {.names = "money_sum", .caption = "期末余额", .kind = Number, .places = 2, .width = 16, .summed = true},
     // parties
-    {"address", "地址", Kind::Text, -1, 28},
-    {"tel", "电话", Kind::Text, -1, 14},
-    {"fax", "传真", Kind::Text, -1, 14},
-    {"linkman", "联系人", Kind::Text, -1, 10},
-    {"tax", "税号", Kind::Text, -1, 18},
+    {.names = "address", .caption = "地址", .width = 28},
+    {.names = "tel", .caption = "电话", .width = 14},
+    {.names = "fax", .caption = "传真", .width = 14},
+    {.names = "linkman", .caption = "联系人", .width = 10},
+    {.names = "tax", .caption = "税号", .width = 18},
     // operators and account sets
-    {"empid", "操作员编号", Kind::Text, -1, 12},
-    {"cac_name", "帐套", Kind::Text, -1, 20},
-    {"dwmc", "公司名称", Kind::Text, -1, 28},
-    {"logopath", "LOGO图片", Kind::Text, -1, 32},
+    {.names = "empid", .caption = "操作员编号", .width = 12},
+    {.names = "cac_name", .caption = "帐套", .width = 20},
+    {.names = "dwmc", .caption = "公司名称", .width = 28},
+    {.names = "logopath", .caption = "LOGO图片", .width = 32},
     // repairs
-    {"emp1", "接待人", Kind::Text, -1, 10},
-    {"emp2", "维修人", Kind::Text, -1, 10},
-    {"spflag", "故障描述", Kind::Text, -1, 28},
-    {"djflag", "状态", Kind::Text, -1, 8},
-    {"je_dep", "预收款", Number, 2},
-    {"je_stuff", "材料费", Number, 2},
-    {"je_man", "人工费", Number, 2},
-    {"je_fc", "结算金额", Number, 2},
+    {.names = "emp1", .caption = "接待人", .width = 10},
+    {.names = "emp2", .caption = "维修人", .width = 10},
+    {.names = "spflag", .caption = "故障描述", .width = 28},
+    {.names = "djflag", .caption = "状态", .width = 8},
+    {.names = "je_dep", .caption = "预收款", .kind = Number, .places = 2, .summed = true},
+    {.names = "je_stuff", .caption = "材料费", .kind = Number, .places = 2, .summed = true},
+    {.names = "je_man", .caption = "人工费", .kind = Number, .places = 2, .summed = true},
+    {.names = "je_fc", .caption = "结算金额", .kind = Number, .places = 2, .summed = true},
 };
 
 const QHash<QString, const Entry *> &dictionary()
@@ -118,7 +131,12 @@ Column column(const QString &name)
     const Entry *entry = dictionary().value(name);
     if (!entry)
         return {name, name};
-    return {name, QString::fromUtf8(entry->caption), entry->kind, entry->places, entry->width};
+    return {.name = name,
+            .caption = QString::fromUtf8(entry->caption),
+            .kind = entry->kind,
+            .places = entry->places,
+            .width = entry->width,
+            .summed = entry->summed};
 }
 
 Role roleOf(const QString &column)
@@ -129,13 +147,19 @@ Role roleOf(const QString &column)
 
 QList<Column> columns(const QString &names)
 {
+    static const QRegularExpression form(R"(^(-?)(\w+)(?:\.(\d))?([+!]?)(?:=(.+))?$)");
     QList<Column> result;
     for (const QString &entry : names.split(' ', Qt::SkipEmptyParts)) {
-        const bool hidden = entry.startsWith('-');
-        result << column(entry.mid(hidden ? 1 : 0).section('=', 0, 0));
-        result.last().hidden = hidden;
-        if (entry.contains('='))
-            result.last().caption = entry.section('=', 1);
+        const QRegularExpressionMatch parts = form.match(entry);
+        Column made = column(parts.hasMatch() ? parts.captured(2) : entry);
+        made.hidden = !parts.captured(1).isEmpty();
+        if (!parts.captured(3).isEmpty())
+            made.places = parts.captured(3).toInt();
+        if (!parts.captured(4).isEmpty())
+            made.summed = parts.captured(4) == "+";
+        if (!parts.captured(5).isEmpty())
+            made.caption = parts.captured(5);
+        result << made;
     }
     return result;
 }

@@ -10,6 +10,10 @@ enum class Role { None, Goods, Party, Warehouse, Unit, Category, Specification, 
 Column column(const QString &name);
 Role roleOf(const QString &column);
 
-// Columns for a grid, in this order: "spmc ggxh -idbh khmc=客户". A minus hides one, and "="
-// gives one another caption than the dictionary's.
+// Makes the columns for a grid, in the order given: "spmc ggxh -idbh khmc=客户". Signs around a name
+// change what the dictionary says, and they may be combined in this order, as in "-xscb.2+=销售成本":
+//   -idbh       The column is hidden.
+//   xscb.2      It shows two places.
+//   xscb+ jhje! It is summed, or it is not.
+//   khmc=客户   It has another caption.
 QList<Column> columns(const QString &names);

@@ -13,6 +13,7 @@ struct Column {
     Kind kind = Kind::Text;
     int places = -1;       // of a number: -1 shows it without trailing zeros
     int width = 0;         // in characters; 0 is the kind's own
+    bool summed = false;   // A list gives its sum on screen, on paper and in a workbook.
     bool readOnly = false; // a person can't change it
     bool hidden = false;
     bool stored = true;    // belongs to the table that save() writes
