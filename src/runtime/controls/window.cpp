@@ -6,6 +6,7 @@
 
 #include <QApplication>
 #include <QCloseEvent>
+#include <QMap>
 #include <QPointer>
 #include <QScreen>
 #include <QThread>
@@ -13,9 +14,9 @@
 
 namespace {
 
-QHash<QString, WindowMaker> makers;
+QMap<QString, WindowMaker> makers;
 QHash<QString, QPointer<Window>> live;
-QHash<QString, Chooser> choosers;
+QMap<QString, Chooser> choosers;
 
 // Enter presses it, in dialogs too. And its shortcut works at once: Qt lets the button sink for a
 // moment first, and what is typed meanwhile lands in the wrong cell.
@@ -127,6 +128,11 @@ bool hasWindow(const QString &name)
     return makers.contains(name);
 }
 
+QStringList windowNames()
+{
+    return makers.keys();
+}
+
 Window *liveWindow(const QString &name)
 {
     return live.value(name);
@@ -190,6 +196,11 @@ Window *openWindow(const QString &name, const QString &parameter)
 void registerChooser(const QString &name, const Chooser &choose)
 {
     choosers.insert(name, choose);
+}
+
+QStringList chooserNames()
+{
+    return choosers.keys();
 }
 
 std::optional<Record> choose(const QString &name, const Record &arguments)

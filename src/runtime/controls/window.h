@@ -51,6 +51,7 @@ void registerWindow(const QString &name)
     registerWindow(name, [] { return new W; });
 }
 bool hasWindow(const QString &name);
+QStringList windowNames(); // of all registered windows, sorted
 
 // Shows the window; brings it forward when it is open already, after its own close question if it
 // was opened with another parameter. Null when it refused to open.
@@ -64,6 +65,7 @@ bool closeWindowsBut(const Window *kept); // each after its own question; false 
 // It gives the chosen record, or nothing when it was left without a choice.
 using Chooser = std::function<std::optional<Record>(const Record &arguments)>;
 void registerChooser(const QString &name, const Chooser &choose);
+QStringList chooserNames(); // sorted
 std::optional<Record> choose(const QString &name, const Record &arguments = {});
 
 void f_windowcenter(QWidget *window);

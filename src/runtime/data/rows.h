@@ -40,6 +40,7 @@ public:
     explicit Rows(const QList<Column> &columns, QObject *parent = nullptr);
 
     const QList<Column> &columns() const { return m_columns; }
+    bool has(const QString &column) const { return m_index.contains(column); }
     int column(const QString &name) const; // -1 when there is none
     int count() const { return int(m_shown.size()); }
 
