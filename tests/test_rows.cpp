@@ -1,3 +1,4 @@
+#include "runtime/data/pinyin.h"
 #include "runtime/data/rows.h"
 
 #include <QRandomGenerator>
@@ -53,6 +54,42 @@ private slots:
             QCOMPARE(table(), "a/1.5 c/3 d/4");
             QVERIFY(!rows.hasChanges());
         }
+    }
+
+    void textsSortByPinyinAndCodesByCodePoint_data()
+    {
+        QTest::addColumn<QString>("sorted");
+        QTest::newRow("names") << "阿明 陈七 李四 王五 张三";
+        QTest::newRow("the same beginning") << "张 张2 张B 张a 张飞 张三";
+        QTest::newRow("ASCII comes first") << " 3M胶带 A4纸 Z a 白纸";
+        QTest::newRow("codes") << "A-2 A1 A10 A2 B _ a";
+        QTest::newRow("dates and numbers") << "2026-01-02 2026-10-01 20260102-0010 20260103-0002";
+    }
+    void textsSortByPinyinAndCodesByCodePoint()
+    {
+        QFETCH(QString, sorted);
+        QStringList texts = sorted.split(' ');
+        std::reverse(texts.begin(), texts.end());
+        QCOMPARE(sortedByPinyin(texts).join(' '), sorted);
+    }
+
+    void sortingKeepsTheOrderOfEqualRows()
+    {
+        Rows rows(m_columns);
+        for (const char *name : {"张三", "阿明", "张三", "李四", "阿明"})
+            rows.add({{"spmc", name}, {"sl", Decimal(9 - rows.count())}});
+        const auto shown = [&] {
+            QStringList lines;
+            for (int row = 0; row < rows.count(); ++row)
+                lines << rows.text(row, "spmc") + rows.number(row, "sl").text();
+            return lines.join(' ');
+        };
+        rows.sortBy({"spmc"});
+        QCOMPARE(shown(), "阿明8 阿明5 李四6 张三9 张三7");
+        rows.sortBy({"spmc"}, Qt::DescendingOrder);
+        QCOMPARE(shown(), "张三9 张三7 李四6 阿明8 阿明5");
+        rows.sortBy({"spmc", "sl"});
+        QCOMPARE(shown(), "阿明5 阿明8 李四6 张三7 张三9");
     }
 
     void aRowThatIsGoneIsReported()

@@ -1,6 +1,7 @@
 #include "books/names.h"
 
 #include "books/session.h"
+#include "runtime/data/pinyin.h"
 
 namespace {
 
@@ -41,13 +42,13 @@ QStringList namesOf(Role role, const QString &flag)
         sql += " and flag=?";
         values << flag;
     }
-    return database().texts(sql + " order by 1", values);
+    return sortedByPinyin(database().texts(sql, values));
 }
 
 QStringList operatorNames()
 {
-    return database().texts(
-        "select empname from emp_czy where cac_name=? and idbh=100 and empname<>'' order by empname", {gs_cac_name});
+    return sortedByPinyin(
+        database().texts("select empname from emp_czy where cac_name=? and idbh=100 and empname<>''", {gs_cac_name}));
 }
 
 bool isName(Role role, const QString &text)
@@ -90,8 +91,8 @@ void learnCatalogueNames()
 
 QStringList goodsOfCategory(const QString &splb)
 {
-    return database().texts("select distinct spmc from commod where cac_name=? and splb=? order by 1",
-                            {gs_cac_name, splb});
+    return sortedByPinyin(
+        database().texts("select distinct spmc from commod where cac_name=? and splb=?", {gs_cac_name, splb}));
 }
 
 QString firstBarcode(const QString &spmc)

@@ -112,7 +112,8 @@ bool w_cac_set::open(const QString &)
 
 void w_cac_set::retrieve()
 {
-    m_sets->rows().load("select cac_name, dwmc from cac_set order by cac_name", {});
+    m_sets->rows().load("select cac_name, dwmc from cac_set", {});
+    m_sets->rows().sortBy({"cac_name"});
     m_sets->setCurrentIndex(m_sets->rows().index(0, 0));
     m_hint->setText(m_sets->rows().count() ? QStringLiteral("请选择要使用的帐套，按回车键进入。")
                                            : QStringLiteral("还没有帐套，请先在“新建帐套”页创建一个。"));

@@ -3,6 +3,7 @@
 #include "books/passwords.h"
 #include "books/session.h"
 #include "runtime/controls/questions.h"
+#include "runtime/data/pinyin.h"
 
 w_login::w_login() : m_name(new ChoiceBox(nullptr, false)), m_password(new EditBox)
 {
@@ -47,7 +48,7 @@ w_login::w_login() : m_name(new ChoiceBox(nullptr, false)), m_password(new EditB
 
 bool w_login::open(const QString &)
 {
-    QStringList names = database().texts("select empname from emp_user where empname<>'' order by empname");
+    QStringList names = sortedByPinyin(database().texts("select empname from emp_user where empname<>''"));
     if (names.removeOne(AdministratorName))
         names.prepend(AdministratorName);
     m_name->setChoices(names);

@@ -19,9 +19,9 @@ OperatorGrid::OperatorGrid(QWidget *parent) : Grid(columns("empid empname -idbh 
 
 void OperatorGrid::retrieve()
 {
-    rows().load(database().rows(
-        "select id, empid, empname, idbh, cac_name from emp_czy where cac_name=? order by empid, empname, id",
-        {gs_cac_name}));
+    rows().load(database().rows("select id, empid, empname, idbh, cac_name from emp_czy where cac_name=? order by id",
+                                {gs_cac_name}));
+    rows().sortBy({"empid", "empname"});
     const int row =
         rows().find({{"empid", Condition::Equals, AdministratorId}, {"empname", Condition::Equals, AdministratorName}});
     m_administrator = row < 0 ? 0 : rows().id(row);

@@ -6,6 +6,7 @@
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/grid.h"
 #include "runtime/controls/window.h"
+#include "runtime/data/pinyin.h"
 
 #include <QApplication>
 #include <QDialog>
@@ -18,8 +19,8 @@ std::optional<Record> w_query_struct(const Record &)
     dialog.setWindowTitle(QStringLiteral("按配料表领料"));
     auto *finished = new ChoiceBox(nullptr, false);
     finished->setObjectName("ddlb_1");
-    finished->addItems(database().texts(
-        "select distinct spmcfl from commod_struct where cac_name=? and spmcfl<>'' order by 1", {gs_cac_name}));
+    finished->addItems(sortedByPinyin(
+        database().texts("select distinct spmcfl from commod_struct where cac_name=? and spmcfl<>''", {gs_cac_name})));
     finished->setCurrentIndex(-1);
     auto *units = new AmountBox;
     units->setObjectName("sle_1");

@@ -13,7 +13,7 @@ QString finding(const QString &table, const QString &name, const QList<Column> &
     for (const Column &column : shown)
         read << column.name;
     return "select " + read.join(',') + " from " + table + " where cac_name=? and " + database().contains(name) +
-           " order by " + name;
+           " order by id";
 }
 
 std::optional<Record> wholeRow(const QString &table, const std::optional<Record> &chosen)
@@ -34,6 +34,7 @@ std::optional<Record> w_ware_stock_spmc_find(const Record &arguments)
                             .hint = QStringLiteral("提示：双击或按回车键选择商品，输入商品名称关键字可再次查询。"),
                             .columns = shown,
                             .query = finding("commod", "spmc", shown),
+                            .sortedBy = {"spmc"},
                             .pattern = arguments.text("spmc"),
                             .hidden = costsHidden() ? QStringList("spjj") : QStringList()}));
 }
@@ -47,6 +48,7 @@ std::optional<Record> w_gysml_find(const Record &arguments)
                             .hint = QStringLiteral("提示：双击或按回车键选择单位，输入单位名称关键字可再次查询。"),
                             .columns = shown,
                             .query = finding("clientml", "khmc", shown),
+                            .sortedBy = {"khmc"},
                             .pattern = arguments.text("khmc")}));
 }
 

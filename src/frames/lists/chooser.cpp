@@ -116,6 +116,7 @@ private:
     void find(const QString &pattern)
     {
         m_grid->rows().load(m_frame.query, {gs_cac_name, pattern});
+        m_grid->rows().sortBy(m_frame.sortedBy);
         m_count->setText(QStringLiteral("共 %1 条").arg(m_grid->rows().count()));
         if (isEmpty())
             return;

@@ -8,9 +8,10 @@ struct ChooserFrame {
     QString title;
     QString hint; // the line that tells what to do
     QList<Column> columns;
-    QString query;        // its two values are the account set and a search text, such as "%text%"
-    QString pattern;      // the first search text
-    bool searches = true; // with a box to search in
+    QString query;             // its two values are the account set and a search text, such as "%text%"
+    QStringList sortedBy = {}; // Without these columns the rows stay in the order of the query.
+    QString pattern;           // the first search text
+    bool searches = true;      // with a box to search in
     bool enterPicks = true;
     QStringList picking = {}; // columns whose double-click picks; empty: all of them
     bool opensEmpty = false;  // otherwise nothing is shown when the first search finds nothing

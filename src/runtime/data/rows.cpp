@@ -1,5 +1,7 @@
 #include "runtime/data/rows.h"
 
+#include "runtime/data/pinyin.h"
+
 #include <QPointer>
 #include <QRegularExpression>
 #include <algorithm>
@@ -310,26 +312,37 @@ void Rows::setFilter(const Conditions &conditions)
     endResetModel();
 }
 
+// Gives every row, shown or not, a number that sorts as its cell in this column does.
+QList<qint64> Rows::sortKeys(int column) const
+{
+    const Kind kind = m_columns[column].kind;
+    QList<qint64> keys;
+    keys.reserve(m_rows.size());
+    if (kind == Kind::Number || kind == Kind::Integer) {
+        // A null number has the lowest units, so it comes first.
+        for (const Row &row : m_rows)
+            keys << (kind == Kind::Number ? row.cells[column].value<Decimal>().units()
+                                          : row.cells[column].toLongLong());
+        return keys;
+    }
+    QStringList texts;
+    texts.reserve(m_rows.size());
+    for (const Row &row : m_rows)
+        texts << row.cells[column].toString();
+    for (const int rank : pinyinRanks(texts))
+        keys << rank;
+    return keys;
+}
+
 void Rows::sortBy(const QStringList &columns, Qt::SortOrder order)
 {
-    QList<int> keys;
+    QList<QList<qint64>> keys;
     for (const QString &name : columns)
-        keys << column(name);
+        keys << sortKeys(column(name));
     const auto less = [&](int a, int b) {
-        for (const int c : keys) {
-            const QVariant &x = m_rows[a].cells[c];
-            const QVariant &y = m_rows[b].cells[c];
-            if (m_columns[c].kind == Kind::Number) {
-                // A null has the lowest units, so it comes first and the order stays strict.
-                const qint64 p = x.value<Decimal>().units(), q = y.value<Decimal>().units();
-                if (p != q)
-                    return p < q;
-            } else if (m_columns[c].kind == Kind::Integer) {
-                if (x.toLongLong() != y.toLongLong())
-                    return x.toLongLong() < y.toLongLong();
-            } else if (const int compared = x.toString().compare(y.toString())) {
-                return compared < 0;
-            }
+        for (const QList<qint64> &key : std::as_const(keys)) {
+            if (key[a] != key[b])
+                return key[a] < key[b];
         }
         return false;
     };

@@ -68,6 +68,7 @@ public:
     void save(const QString &table);
 
     void setFilter(const Conditions &conditions);
+    // Texts sort by pinyin. Rows that are equal in these columns keep their order.
     void sortBy(const QStringList &columns, Qt::SortOrder order = Qt::AscendingOrder);
     int find(const Conditions &conditions, int from = 0) const; // -1 when there is none
     Decimal sum(const QString &column) const;                   // of the rows shown, nulls left out
@@ -97,6 +98,7 @@ private:
     template<class Values>
     Row stored(const QList<int> &places, const Values &value) const;
     void replace(QList<Row> &&rows);
+    QList<qint64> sortKeys(int column) const;
     QVariant converted(int column, const QVariant &value) const;
     bool matches(const Row &row, const Conditions &conditions) const;
     void showAll();
