@@ -98,7 +98,7 @@ private slots:
             if (auto *party = desk.find<ChoiceBox>("ddlb_1"))
                 party->setFocus();
             type(QString(20, '\r'));
-            QCOMPARE(desk.grid()->currentColumn(), "spdemo");
+            QCOMPARE(desk.grid()->currentColumn(), kind.name == "库存调拨" ? "sptm" : "spdemo");
             QCOMPARE(desk.cells(0, price + " zk"), "8 0.9");
         }
     }

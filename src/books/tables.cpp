@@ -63,7 +63,7 @@ QList<Table> registerOfTables()
         {"ware_stock_mx", "bh idbh" + G + "mdmc spdemo spjj jhsl ysje zk zkje", "bh,idbh;spmc"},
         {"ware_stock_reback_title", "rq khmc empname demo bh ywy money_char itemmc je_sum ready_money", "!bh;rq"},
         {"ware_stock_reback_mx", "bh idbh" + G + "mdmc spdemo spjj jhsl ysje zk zkje", "bh,idbh"},
-        {"ware_stock_remove_mx", "bh idbh rq types empname" + G + "mdmc1 mdmc2 spdemo spjj dbsl dbje zk zkje", "bh;rq"},
+        {"ware_stock_remove_mx", "bh idbh rq types empname" + G + "mdmc1 mdmc2 spjj dbsl dbje zk zkje", "bh;rq"},
         {"ware_stock_income_title", "rq djbh empname types", "!djbh;rq"},
         {"ware_stock_income_mx", "djbh idbh rq types flag" + G + "mdmc spjj tzsl tzje zk zkje", "djbh"},
         {"ware_stock_modifyvalue_title", "rq djbh khmc empname demo je_sum", "!djbh;rq"},

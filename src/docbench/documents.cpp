@@ -145,7 +145,7 @@ DocumentForm transfer()
     return {
         .types = "库存调拨",
         .title = "仓库调拨",
-        .columns = "spbh spmc dbsl mdmc1 mdmc2 spjj zk dbje zkje ggdw ggxh spys splb sptm spdemo",
+        .columns = "spbh spmc dbsl mdmc1 mdmc2 spjj zk dbje zkje ggdw ggxh spys splb sptm",
         .costs = "spjj dbje zkje",
         .required = required,
         .lineHint =

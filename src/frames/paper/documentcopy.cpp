@@ -30,7 +30,7 @@ Wording wordingOf(const DocumentKind &kind)
         {"销售退货", {"销售退货单", goods + "mdmc xssl spsj xsje zk zkje spdemo", "je_sum", "ready_money=实付金额 itemmc"}},
         {"进货",     {"采购进货单", goods + "mdmc jhsl spjj ysje zk zkje spdemo", "je_sum", "ready_money=实付金额 itemmc"}},
         {"库存退货", {"进货退货单", goods + "mdmc jhsl spjj ysje zk zkje spdemo", "je_sum", "ready_money=实收金额 itemmc"}},
-        {"库存调拨", {"仓库调拨单", goods + "mdmc1 mdmc2 dbsl spjj dbje zk zkje spdemo"}},
+        {"库存调拨", {"仓库调拨单", goods + "mdmc1 mdmc2 dbsl spjj dbje zk zkje"}},
         {"库存损益", {"库存损益调整单", goods + "mdmc flag=调整方式 tzsl spjj tzje zk zkje"}},
         {"库存调价", {"库存调价单", goods + "mdmc sl spjj1 spjj2 je1 je2 zk zkje1 zkje2", "je_sum=调价后金额"}},
         {"领料出库", {"领料出库单", goods + "mdmc jhsl spjj ysje zk zkje"}},
