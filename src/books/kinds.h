@@ -47,9 +47,9 @@ struct DocumentKind {
     QStringList types;   // all texts that stand for it
     QString window;      // enters a new one
     QString amendWindow; // opens a stored one, given its number
-    QString header;      // tables; empty when it has none
-    QString lines;
-    QString party; // "客户", "供货商" or none
+    QString header = {}; // tables; empty when it has none
+    QString lines = {};
+    QString party = {}; // "客户", "供货商" or none
     Right right;
     QString refusal;
     QString paper;                 // what a question calls one of them

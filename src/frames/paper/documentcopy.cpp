@@ -20,34 +20,62 @@ struct Wording {
     QString people = QStringLiteral("empname ywy");
 };
 
-// clang-format off
 Wording wordingOf(const DocumentKind &kind)
 {
     const QString goods = "idbh spmc spbh sptm splb ggxh spys ggdw ";
     const QString sold = "idbh spmc spbh ggxh spys ggdw "; // what concerns a client
     static const QHash<QString, Wording> wordings = {
-        {"销售",     {"销售单", sold + "xssl spsj xsje zk zkje spdemo", "je_sum", "ready_money=实收金额"}},
-        {"销售退货", {"销售退货单", goods + "mdmc xssl spsj xsje zk zkje spdemo", "je_sum", "ready_money=实付金额 itemmc"}},
-        {"进货",     {"采购进货单", goods + "mdmc jhsl spjj ysje zk zkje spdemo", "je_sum", "ready_money=实付金额 itemmc"}},
-        {"库存退货", {"进货退货单", goods + "mdmc jhsl spjj ysje zk zkje spdemo", "je_sum", "ready_money=实收金额 itemmc"}},
-        {"库存调拨", {"仓库调拨单", goods + "mdmc1 mdmc2 dbsl spjj dbje zk zkje"}},
-        {"库存损益", {"库存损益调整单", goods + "mdmc flag=调整方式 tzsl spjj tzje zk zkje"}},
-        {"库存调价", {"库存调价单", goods + "mdmc sl spjj1 spjj2 je1 je2 zk zkje1 zkje2", "je_sum=调价后金额"}},
-        {"领料出库", {"领料出库单", goods + "mdmc jhsl spjj ysje zk zkje"}},
-        {"成品入库", {"成品入库单", goods + "mdmc jhsl spjj ysje zk zkje"}},
-        {"报价单",   {"报价单", goods + "xssl spsj xsje", "xsje=合计金额"}},
-        {"采购订单", {"采购订货单", goods + "jhsl spjj ysje", "je_sum"}},
-        {"营业收入", {"收款单", "types=收支项目 bank account_rec=应收金额 ready_money=实收金额", "ready_money=实收金额", {}, {},
-                      "empname ywy=制单人"}},
-        {"营业费用", {"付款单", "types=收支项目 bank account_rec=应付金额 ready_money=实付金额", "ready_money=实付金额", {}, {},
-                      "empname ywy=制单人"}},
-        {"存款取款", {"帐户转存单", "account_out account_in money_je", "money_je"}},
-        {"维修",     {"维修单", sold + "sl spsj je zk zkje", "je_sum", "je_stuff je_man je_dep je_fc",
-                      "spmc ggxh spbh spflag linkman rq_out", "emp1 emp2"}},
+        {"销售",
+         {.title = "销售单",
+          .lines = sold + "xssl spsj xsje zk zkje spdemo",
+          .total = "je_sum",
+          .money = "ready_money=实收金额"}},
+        {"销售退货",
+         {.title = "销售退货单",
+          .lines = goods + "mdmc xssl spsj xsje zk zkje spdemo",
+          .total = "je_sum",
+          .money = "ready_money=实付金额 itemmc"}},
+        {"进货",
+         {.title = "采购进货单",
+          .lines = goods + "mdmc jhsl spjj ysje zk zkje spdemo",
+          .total = "je_sum",
+          .money = "ready_money=实付金额 itemmc"}},
+        {"库存退货",
+         {.title = "进货退货单",
+          .lines = goods + "mdmc jhsl spjj ysje zk zkje spdemo",
+          .total = "je_sum",
+          .money = "ready_money=实收金额 itemmc"}},
+        {"库存调拨", {.title = "仓库调拨单", .lines = goods + "mdmc1 mdmc2 dbsl spjj dbje zk zkje"}},
+        {"库存损益", {.title = "库存损益调整单", .lines = goods + "mdmc flag=调整方式 tzsl spjj tzje zk zkje"}},
+        {"库存调价",
+         {.title = "库存调价单",
+          .lines = goods + "mdmc sl spjj1 spjj2 je1 je2 zk zkje1 zkje2",
+          .total = "je_sum=调价后金额"}},
+        {"领料出库", {.title = "领料出库单", .lines = goods + "mdmc jhsl spjj ysje zk zkje"}},
+        {"成品入库", {.title = "成品入库单", .lines = goods + "mdmc jhsl spjj ysje zk zkje"}},
+        {"报价单", {.title = "报价单", .lines = goods + "xssl spsj xsje", .total = "xsje=合计金额"}},
+        {"采购订单", {.title = "采购订货单", .lines = goods + "jhsl spjj ysje", .total = "je_sum"}},
+        {"营业收入",
+         {.title = "收款单",
+          .lines = "types=收支项目 bank account_rec=应收金额 ready_money=实收金额",
+          .total = "ready_money=实收金额",
+          .people = "empname ywy=制单人"}},
+        {"营业费用",
+         {.title = "付款单",
+          .lines = "types=收支项目 bank account_rec=应付金额 ready_money=实付金额",
+          .total = "ready_money=实付金额",
+          .people = "empname ywy=制单人"}},
+        {"存款取款", {.title = "帐户转存单", .lines = "account_out account_in money_je", .total = "money_je"}},
+        {"维修",
+         {.title = "维修单",
+          .lines = sold + "sl spsj je zk zkje",
+          .total = "je_sum",
+          .money = "je_stuff je_man je_dep je_fc",
+          .boxes = "spmc ggxh spbh spflag linkman rq_out",
+          .people = "emp1 emp2"}},
     };
     return wordings.value(kind.name);
 }
-// clang-format on
 
 const QStringList PurchasePrices = {"spjj", "spjj1", "spjj2"};
 const QStringList Discounts = {"zk", "zkje", "zkje1", "zkje2"};
