@@ -1,8 +1,8 @@
 #include "books.h"
 #include "books/names.h"
-#include "books/numbers.h"
 #include "books/sets.h"
 #include "books/tables.h"
+#include "frames/checks.h"
 #include "runtime/controls/questions.h"
 
 #include <QDate>

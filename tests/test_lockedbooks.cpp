@@ -2,10 +2,10 @@
 #include "books.h"
 
 #include "books/costing.h"
-#include "books/numbers.h"
 #include "books/posting.h"
 #include "books/sets.h"
 #include "docbench/register.h"
+#include "frames/checks.h"
 #include "runtime/controls/grid.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/window.h"

@@ -1,4 +1,4 @@
-#include "books/words.h"
+#include "frames/checks.h"
 #include "runtime/controls/questions.h"
 
 #include <QTest>

@@ -2,11 +2,10 @@
 
 #include "books/session.h"
 #include "books/tables.h"
-#include "runtime/controls/questions.h"
 
 #include <QDate>
 
-QString f_fph()
+std::optional<QString> drawNumber()
 {
     const QString today = QDate::currentDate().toString("yyyyMMdd");
     int next = 0;
@@ -23,10 +22,8 @@ QString f_fph()
         else
             database().run("insert into fph_counter (fph_seq, fph_date, cac_name) values (?,?,?)", values);
     });
-    if (next > 9999) {
-        warn(QStringLiteral("当日开票单号超出设定范围!"), QStringLiteral("提示"));
-        return "full";
-    }
+    if (next > 9999)
+        return std::nullopt;
     return today + '-' + QString::number(next).rightJustified(4, '0');
 }
 
@@ -44,16 +41,4 @@ bool isNumberTaken(const QString &number)
                places.join(" or ");
     }();
     return database().integer(sql, {gs_cac_name, number}) > 0;
-}
-
-QString newDocumentNumber()
-{
-    const QString number = f_fph();
-    if (number == "full")
-        return {};
-    if (isNumberTaken(number)) {
-        warn(QStringLiteral("检测到新增单据编号已经存在！！\r请不要修改电脑日期来录入单据！"));
-        return {};
-    }
-    return number;
 }

@@ -1,13 +1,12 @@
 #pragma once
 
 #include <QString>
+#include <optional>
 
-// Draws the next document number of today, "20261226-0001", for the current account set and keeps
-// the counter at once. A number that a stored document of any kind bears is passed over only by the
-// caller's guard (isNumberTaken). "full", after a message, when the day has no number left.
-QString f_fph();
+// Draws the next document number of today, such as "20261226-0001", for the current account set, and stores
+// the counter at once. Returns nothing when the day has no number left. If the clock was set back, a stored
+// document may already have the number, so ask isNumberTaken before using it.
+std::optional<QString> drawNumber();
 
+// Tells whether a stored document of any kind has this number.
 bool isNumberTaken(const QString &number);
-
-// The number for a new document, or empty (after a message) when none can be given.
-QString newDocumentNumber();

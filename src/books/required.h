@@ -2,6 +2,8 @@
 
 #include "runtime/data/rows.h"
 
+#include <optional>
+
 // A column that a save needs filled, and what is said when it isn't. Texts must not be empty,
 // numbers not null (0 is a value).
 struct RequiredField {
@@ -10,6 +12,7 @@ struct RequiredField {
     bool notZero = false;
 };
 
-// Looks through the rows shown, row by row and in this order; the first fault is told and ends it.
-bool f_save_text(const Rows &rows, const QList<RequiredField> &fields);
-bool f_save_text(const Record &record, const QList<RequiredField> &fields);
+// Returns the message for the first required field that is empty, or nothing when all are filled.
+// The rows shown are checked one by one, each in the order of the fields.
+std::optional<QString> firstFault(const Rows &rows, const QList<RequiredField> &fields);
+std::optional<QString> firstFault(const Record &record, const QList<RequiredField> &fields);

@@ -1,7 +1,5 @@
 #include "books/words.h"
 
-#include "runtime/controls/questions.h"
-
 static const QString Digits = QStringLiteral("零壹贰叁肆伍陆柒捌玖");
 static const QString Units = QStringLiteral(" 拾佰仟万拾佰仟亿拾佰仟"); // by place, from the right
 
@@ -41,16 +39,14 @@ static QString centsInWords(const QString &digits)
     return words;
 }
 
-QString f_numberchange(Decimal amount)
+std::optional<QString> amountInWords(Decimal amount)
 {
     if (amount.isNull())
-        return {};
+        return QString();
     const QString text = amount.abs().rounded(2).text(2);
     const QString whole = text.chopped(3), cents = text.right(2);
-    if (whole.size() > 12) {
-        tell(QStringLiteral("金额转换时必须小于1万亿!"));
-        return {};
-    }
+    if (whole.size() > 12)
+        return std::nullopt;
     QString words = wholeInWords(whole);
     if (!words.isEmpty())
         words += QStringLiteral("元");

@@ -2,7 +2,7 @@
 
 #include "books/names.h"
 #include "books/posting.h"
-#include "books/words.h"
+#include "frames/checks.h"
 #include "frames/documents/document.h"
 #include "frames/lists/find.h"
 #include "frames/lists/listeditor.h"

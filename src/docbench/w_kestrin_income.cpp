@@ -2,10 +2,8 @@
 
 #include "books/kinds.h"
 #include "books/names.h"
-#include "books/numbers.h"
-#include "books/required.h"
 #include "books/vouchers.h"
-#include "books/words.h"
+#include "frames/checks.h"
 #include "frames/lists/find.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"

@@ -1,9 +1,8 @@
 #include "system/w_account_inout.h"
 
 #include "books/names.h"
-#include "books/numbers.h"
-#include "books/required.h"
 #include "books/session.h"
+#include "frames/checks.h"
 #include "runtime/controls/saving.h"
 
 bool w_account_inout::open(const QString &number)

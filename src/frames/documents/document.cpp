@@ -2,12 +2,11 @@
 
 #include "books/costing.h"
 #include "books/names.h"
-#include "books/numbers.h"
 #include "books/posting.h"
 #include "books/renaming.h"
 #include "books/session.h"
 #include "books/tables.h"
-#include "books/words.h"
+#include "frames/checks.h"
 #include "frames/documents/stocktip.h"
 #include "frames/lists/renames.h"
 #include "runtime/controls/questions.h"

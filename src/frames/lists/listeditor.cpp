@@ -2,6 +2,7 @@
 
 #include "books/columns.h"
 #include "books/session.h"
+#include "frames/checks.h"
 #include "frames/lists/renames.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"

@@ -102,7 +102,7 @@ private:
         const int top = band.height;
         const int figures = m_width * (isRoll() ? 40 : 25) / 100;
         const QString words = m_document.totalCaption + QStringLiteral("（大写）：") + (isRoll() ? "\n" : "") +
-                              f_numberchange(m_document.total);
+                              amountInWords(m_document.total).value_or(QString());
         band.height += m_spacing.total;
         band.items << textItem({85, top, m_width - figures - 200, m_spacing.total}, words, m_spacing.totalSize,
                                Qt::AlignLeft, true)

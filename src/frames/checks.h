@@ -1,0 +1,19 @@
+#pragma once
+
+#include "books/required.h"
+
+// The functions of books/ return their faults and open no window. These call them and tell the user the fault.
+
+// Draws the next document number of today. Returns "full", after a message, when the day has none left.
+QString f_fph();
+
+// Draws the number for a new document. Returns an empty text, after a message, when the day has none left
+// or a stored document already has the number.
+QString newDocumentNumber();
+
+// Returns false, after a message, when a required field is empty.
+bool f_save_text(const Rows &rows, const QList<RequiredField> &fields);
+bool f_save_text(const Record &record, const QList<RequiredField> &fields);
+
+// Writes an amount in capital numerals. Returns an empty text, after a message, when it is too large.
+QString f_numberchange(Decimal amount);
