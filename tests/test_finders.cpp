@@ -1,6 +1,7 @@
 // uses: temp
 #include "books.h"
 #include "books/columns.h"
+#include "books/names.h"
 #include "books/sets.h"
 #include "frames/lists/find.h"
 #include "runtime/controls/grid.h"
@@ -83,6 +84,16 @@ private slots:
         QString found;
         chosen("w_ware_stock_spmc_find", {{"spmc", pattern}}, [&](QWidget &, Grid &list) { found = names(list); });
         QTEST(found, "found");
+    }
+
+    void namesAreListedByPinyin()
+    {
+        for (const char *name : {"张记茶", "李记茶", "阿里山茶"})
+            addGoods(name);
+        QString found;
+        chosen("w_ware_stock_spmc_find", {{"spmc", "%茶%"}}, [&](QWidget &, Grid &list) { found = names(list); });
+        QCOMPARE(found, "阿里山茶 李记茶 张记茶");
+        QCOMPARE(namesOf(Role::Goods).filter("茶").join(' '), found);
     }
 
     void enterAndDoubleClickPick()
