@@ -148,8 +148,7 @@ private slots:
         database().insert("clientml",
                           {{"cac_name", gs_cac_name}, {"khmc", "零售甲"}, {"flag", "供货商"}, {"tax", "91"}});
         const auto party = chosen("w_gysml_find", {{"khmc", "%零售%"}, {"flag", "客户"}}, [&](QWidget &, Grid &list) {
-            QCOMPARE(names(list, "khmc"), "零售客户 零售甲");
-            press(Qt::Key_Down);
+            QCOMPARE(names(list, "khmc"), "零售甲 零售客户");
             press(Qt::Key_Return);
         });
         QCOMPARE(party->text("tax"), "91"); // the whole row

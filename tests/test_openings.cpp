@@ -186,7 +186,7 @@ private slots:
         QCOMPARE(goodsNamed("桃")->text("spbh") + goodsNamed("桃")->text("ggxh"), "T7大");
         QCOMPARE(stockOnHand("桃", "北仓"), Decimal(2));
         QCOMPARE(namesOf(Role::Category), QStringList("水果"));
-        QCOMPARE(namesOf(Role::Warehouse), QStringList({"仓库", "北仓"}));
+        QCOMPARE(namesOf(Role::Warehouse), QStringList({"北仓", "仓库"}));
         QCOMPARE(database().integer("select count(*) from stock_log where types='期初库存' and bh=''"), 4);
 
         // Saved again, with a row gone, the movements follow.
