@@ -41,8 +41,7 @@ class GridTest : public QObject
     Q_OBJECT
 
     struct Shop : QWidget {
-        Grid *grid =
-            new Grid({{"spmc", "商品"}, {"hidden", "", Kind::Text, -1, 0, false, true}, {"sl", "数量", Kind::Number}});
+        Grid *grid = new Grid({{"spmc", "商品"}, {.name = "hidden", .hidden = true}, {"sl", "数量", Kind::Number}});
         QLineEdit *other = new QLineEdit;
         QStringList edits;
         QStringList enters;
