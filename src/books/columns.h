@@ -2,11 +2,11 @@
 
 #include "runtime/data/rows.h"
 
-// What the text of a column names. A rename follows its role through every table.
+// A role says what a column's text refers to. Renaming something updates the columns of its role in every table.
 enum class Role { None, Goods, Party, Warehouse, Unit, Category, Specification, Colour, Account, Number };
 
-// The one dictionary of column names: kind, caption, places and width of a column are the same in
-// the whole program.
+// Looks a column up in the dictionary, which gives it the same kind, caption, decimal places and width throughout
+// the program. docs/glossary.md explains the names in English.
 Column column(const QString &name);
 Role roleOf(const QString &column);
 

@@ -2,28 +2,29 @@
 
 #include "runtime/data/database.h"
 
-// What the ledgers say of a goods item or a party of the current account set.
+// These functions compute balances, stock and costs from the ledgers of the current account set.
 
-// The sum of a party's rows in "report_cred" (a client owes) or "report_debt" (a supplier is owed).
+// Returns what a client owes us (ledger "report_cred") or what we owe a supplier (ledger "report_debt").
 Decimal partyBalance(const QString &ledger, const QString &khmc);
 
-// In all warehouses, or in one of them; 0 when it never moved.
+// Returns the quantity on hand in one warehouse, or in all if none is named. Goods that never moved have 0.
 Decimal stockOnHand(const QString &spmc, const QString &mdmc = {});
 
-// The value of so much of the goods, priced by its newest stock-ins. What they don't cover has none.
+// Values a quantity at the prices of the goods' receipts, newest first. Any quantity beyond all receipts is
+// valued at 0.
 Decimal stockValue(const QString &spmc, Decimal quantity);
 
-// The unit cost of the stock on hand; without stock, the catalogue's purchase price.
+// Returns the unit cost of the stock on hand, or the catalogue's purchase price if there is no stock.
 Decimal f_cbj_info(const QString &spmc);
 
-// The moving average cost after a receipt of so many at this price.
+// Returns the moving average cost after receiving the quantity jhsl at the price spjj.
 Decimal f_cbj_ydjqpj(const QString &spmc, Decimal jhsl, Decimal spjj);
 
-// The price of the oldest receipt of which something is still on hand; 0 without stock.
+// Returns the price of the oldest receipt that is still partly on hand, or 0 if there is no stock.
 Decimal f_cbj_jh(const QString &spmc);
 
-// Price and cost (spsj, xscb) in the latest sale of the goods to the client.
+// Returns the price (spsj) and cost (xscb) of the latest sale of these goods to this client.
 std::optional<Record> lastSale(const QString &spmc, const QString &khmc);
 
-// Where the goods moved last; "仓库" when it never did.
+// Returns the warehouse of the goods' latest movement, or the default warehouse "仓库" if they never moved.
 QString lastWarehouse(const QString &spmc);

@@ -3,39 +3,39 @@
 #include "books/kinds.h"
 #include "runtime/data/rows.h"
 
-// What stands in an attribute of goods that they don't have.
+// This placeholder fills an attribute that the goods don't have, such as a colour.
 inline const QString NoValue = QStringLiteral("--");
 
-// Gives the line the signs of its kind and works out its amounts.
+// Applies the sign rules of the document kind to a line and calculates its amounts.
 void countLine(const GoodsRules &rules, Record &line);
 
-// What the lines come to: the sum of their last amounts, null when one is missing.
+// Returns the sum of the lines' final amounts, or null if one of them is missing.
 Decimal totalOf(const GoodsRules &rules, const Records &lines);
 
-// The lines of a goods document while they are entered. It knows no window; a grid shows its rows.
+// Manages the lines of a goods document during entry. It has no user interface; a grid shows its rows.
 class DocumentModel
 {
 public:
     DocumentModel(const DocumentKind &kind, Rows &rows) : m_kind(kind), m_rules(kind.goods), m_rows(rows) {}
 
-    // A new last line: a copy of the one before, or with the kind's defaults.
+    // Appends a line, which either copies the previous one or has the kind's defaults.
     int addLine();
-    // Lines made elsewhere; what they lack is the kind's default.
+    // Appends prepared lines and fills their missing fields with the kind's defaults.
     void append(const Records &lines);
-    // A line of goods whose barcode was read: the last one if that still waits for its goods.
+    // Adds a line for scanned goods. It reuses the last line if that has no goods yet.
     int addGoods(const Record &goods, const QString &party);
 
-    // Writes chosen goods, a row of the catalogue, into a line: attributes, price, cost, amounts.
-    // The party's earlier prices count.
+    // Fills a line from a catalogue row with attributes, price, cost and amounts. It takes the prices of earlier
+    // trade with the party into account.
     void fill(int row, const Record &goods, const QString &party);
 
-    // What a typed goods name or article number brings about; false when it names no goods.
+    // Fills a line from the goods name or article number typed in it. Returns false if no goods match.
     bool lookUp(int row, const QString &column, const QString &party);
 
-    // A discount that a person typed as a percentage becomes a factor, once.
+    // Converts a discount that the user typed as a percentage into a factor. Call it once per edit.
     void settleDiscount(int row);
 
-    void recompute(); // all lines
+    void recompute(); // Recalculates the amounts of all lines.
     Records lines() const;
     Decimal total() const { return totalOf(m_rules, lines()); }
 

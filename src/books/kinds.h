@@ -4,69 +4,69 @@
 
 #include <QList>
 
-// An amount of a goods line: price × quantity, and × "zk" when it is discounted.
+// Defines an amount column of a line as price × quantity, times the discount factor "zk" if it is discounted.
 struct LineAmount {
     QString column, price;
     bool discounted = false;
 };
 
-// What a line does to the stock: its quantity × factor, in the warehouse and at the unit cost that
-// stand in these columns.
+// Defines a stock movement of a line. The stock changes by quantity × factor, and the two named columns hold the
+// warehouse and the unit cost.
 struct LineMovement {
     QString warehouse, cost;
     int factor = 1;
 };
 
-// How the lines of a goods document count.
+// These rules say how the lines of a goods document are calculated and posted.
 struct GoodsRules {
     enum Sign {
         AsTyped,
-        Returned, // quantities, amounts and costs are negative, whatever was typed
-        ByFlag    // negative unless "flag" says 增加库存
+        Returned, // Quantities, amounts and costs are negative, whatever the user typed.
+        ByFlag    // They are negative unless "flag" says 增加库存 (increase stock).
     };
-    enum Price { Purchase, Client, EarlierSale }; // what newly chosen goods start with
+    enum Price { Purchase, Client, EarlierSale }; // Says where a new line's price comes from.
 
     QString quantity;
-    QList<LineAmount> amounts; // the last is what the line comes to
+    QList<LineAmount> amounts; // The last one is the line's final amount.
     QList<LineMovement> movements = {};
-    QString ledger = {};      // of the party's debt
-    QString learntPrice = {}; // the column that becomes the catalogue's purchase price
+    QString ledger = {};      // This table records the party's debt.
+    QString learntPrice = {}; // This column updates the catalogue's purchase price.
     Sign sign = AsTyped;
     Price price = Purchase;
-    int firstQuantity = 1;     // of a new line
-    bool repeatsLine = false;  // a new line is a copy of the last
-    bool percentages = true;   // a discount typed above 1 is one
-    bool learnsNames = true;   // new goods, parties and other names enter their lists
-    bool notesBalance = false; // the remark tells what the party owed before and owes after
-    bool timed = true;         // false: lines and movements bear the day of the save, without a time
+    int firstQuantity = 1;     // A new line starts with this quantity.
+    bool repeatsLine = false;  // A new line copies the previous one.
+    bool percentages = true;   // A discount above 1 is read as a percentage.
+    bool learnsNames = true;   // A save adds new goods, parties and other names to their lists.
+    bool notesBalance = false; // The remark states the party's balance before and after.
+    bool timed = true;         // If false, lines and movements get the day of the save and no time.
 };
 
-// The table of document kinds. Entry, amendment, lists, reports and deletion read it.
+// Describes one kind of document. Entry, amendment, lists, reports and deletion all read these descriptions.
 struct DocumentKind {
-    QString name;        // its text in the column "types"; of vouchers, the first of several
-    QStringList types;   // all texts that stand for it
-    QString window;      // enters a new one
-    QString amendWindow; // opens a stored one, given its number
-    QString header = {}; // tables; empty when it has none
+    QString name;        // The column "types" holds this text; a voucher may hold any of types.
+    QStringList types;   // All these texts denote the kind.
+    QString window;      // This window enters a new document.
+    QString amendWindow; // This window opens a stored document by its number.
+    QString header = {}; // header and lines name its tables; either may be empty.
     QString lines = {};
-    QString party = {}; // "客户", "供货商" or none
+    QString party = {}; // It is "客户" (client), "供货商" (supplier) or empty.
     Right right;
     QString refusal;
-    QString paper;                 // what a question calls one of them
-    bool needsModifyRight = false; // to amend or delete: rt_doc_modify as well
+    QString paper;                 // Messages call the document by this name.
+    bool needsModifyRight = false; // Amending or deleting also needs rt_doc_modify.
     QStringList moreLines = {};
-    QString deleted = {};  // said when one was deleted
-    GoodsRules goods = {}; // of documents with goods lines
+    QString deleted = {};  // This message confirms a deletion.
+    GoodsRules goods = {}; // Only documents with goods lines have these.
 
-    QStringList tables() const; // its own, besides the ledgers
+    QStringList tables() const; // Returns its own tables, without the ledgers.
     bool headerHas(const QString &column) const;
-    bool isPaid() const { return headerHas("ready_money"); } // money changes hands with it
+    bool isPaid() const { return headerHas("ready_money"); } // Is true if it records a payment.
 };
 
 const QList<DocumentKind> &documentKinds();
-const DocumentKind &documentKind(const QString &types); // by any of its texts
+const DocumentKind &documentKind(const QString &types); // Finds a kind by any text in its types.
 
 bool isStored(const DocumentKind &kind, const QString &number);
 
-// Removes a stored document with everything it wrote, as one transaction.
+// Deletes a stored document and all its ledger rows in one transaction.
 void deleteDocument(const DocumentKind &kind, const QString &number);

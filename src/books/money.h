@@ -2,14 +2,16 @@
 
 #include <QStringList>
 
-// The kinds of documents by which money comes in, or goes out, in the order in which lists offer them.
+// Returns the document kinds that bring money in, or those that pay it out, in the order that lists offer them.
 const QStringList &moneyKinds(bool income);
 
-// SQL for what an amount of the money journal means, given its "types": the journal keeps the refunds of
-// returns negated. The view money_log has both for each row, as money_income and money_outlay.
+// These return SQL that reads an amount of the money journal as received or paid, depending on its "types". The
+// journal stores the refunds of returns negated. The view money_log offers both for each row, as money_income and
+// money_outlay.
 QString moneyReceived(const QString &amount);
 QString moneyPaid(const QString &amount);
 
-// A select in brackets with a row for each account of :set and the period from :from to before :to: its
-// balance at the start (money_account) and at the end (money_sum), money_income and money_outlay.
+// Returns a subquery with one row per money account of the account set :set, for the period from :from up to but
+// excluding :to. Its columns are the opening balance (money_account), money_income, money_outlay and the closing
+// balance (money_sum).
 QString accountBalances();

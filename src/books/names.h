@@ -2,9 +2,9 @@
 
 #include "books/columns.h"
 
-// Names that people choose from: goods, parties, the option lists, operators.
+// These functions read and extend the lists that users choose from: goods, parties, options and operators.
 
-// The table and column that list the names of a role.
+// Says which table and column list the names of a role.
 struct NameList {
     Role role;
     const char *table;
@@ -12,29 +12,30 @@ struct NameList {
 };
 const NameList &listOf(Role role);
 
-// All names of a role in the current set, sorted. Parties can be narrowed to "客户" or "供货商".
+// Returns the sorted names of a role in the current account set. The flag limits parties to clients ("客户") or
+// suppliers ("供货商").
 QStringList namesOf(Role role, const QString &flag = {});
 QStringList operatorNames();
 
 bool isName(Role role, const QString &text);
-// Whether some name of the role contains the text, so that a finder has something to show.
+// Is true if some name of the role contains the text, so that a finder would have something to show.
 bool isPartOfName(Role role, const QString &text);
 
-// Adds a name to its option list when the list lacks it; "" and "--" are no names. A new party is
-// a "客户" or "供货商", as the flag says.
+// Adds a name to its option list if it is missing there, and ignores "" and "--". The flag makes a new party a
+// client ("客户") or a supplier ("供货商").
 void learnName(Role role, const QString &name, const QString &flag = {});
-// The same for all categories, units and specifications in the goods catalogue.
+// Calls learnName for every category, unit and specification in the goods catalogue.
 void learnCatalogueNames();
 
-QStringList goodsOfCategory(const QString &splb); // their names, sorted
-QString firstBarcode(const QString &spmc);        // empty when it has none
-Records barcodesOf(const QString &spmc);          // its rows of the barcode list
+QStringList goodsOfCategory(const QString &splb); // Returns their names, sorted.
+QString firstBarcode(const QString &spmc);        // Returns "" if the goods have no barcode.
+Records barcodesOf(const QString &spmc);          // Returns the goods' rows in the barcode list.
 
-QString clientNote(const QString &khmc); // telephone and address, as the sales note shows them
+QString clientNote(const QString &khmc); // Returns the telephone and address for the sales note.
 
-std::optional<Record> goodsNamed(const QString &spmc);    // its catalogue row
-std::optional<Record> goodsNumbered(const QString &spbh); // nothing when several bear the number
+std::optional<Record> goodsNamed(const QString &spmc);    // Returns the catalogue row.
+std::optional<Record> goodsNumbered(const QString &spbh); // Returns nothing if several goods share the number.
 
-// The goods that a barcode stands for: its catalogue row with the barcode in "sptm". Nothing when no
-// goods or several bear the barcode.
+// Returns the catalogue row of the goods with this barcode, with the barcode in "sptm". Returns nothing unless
+// exactly one article has the barcode.
 std::optional<Record> goodsWithBarcode(const QString &sptm);

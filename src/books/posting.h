@@ -5,24 +5,23 @@
 
 enum class Saving { New, Amended };
 
-// The first step of a save, within its transaction: the number of a new document must be free, and what
-// an amended one wrote before goes.
+// Call this first in a save's transaction. For a new document it checks that the number is free, and for an
+// amended one it deletes everything that the earlier version wrote.
 void makeRoom(const DocumentKind &kind, const QString &number, Saving saving);
 
-// Stores a goods document as one transaction, with everything that follows from it: stock movements,
-// money journal, the party's debt, the catalogue and the lists of names. Nothing else writes the
-// ledgers of such documents.
+// Stores a goods document in one transaction and posts it to the stock ledger, the money journal, the party's
+// debt, the catalogue and the lists of names. No other code writes the ledger rows of such documents.
 //
-// The header holds what stands in the window's boxes, by column name, and the number in "bh"; what
-// the kind's table lacks is left out. The lines need not be counted. An amended document replaces
-// the stored one, which must still be there; the number of a new one must be free.
+// The header holds the values of the window's boxes by column name, and the document number in "bh". Fields that
+// the kind's table lacks are ignored. This function calculates the lines' amounts itself. An amended document
+// replaces the stored one, which must still exist, and a new one needs an unused number.
 //
-// The answer is the change of the party's balance (0 when the kind keeps none).
+// Returns the change in the party's balance, or 0 if the kind keeps no balance.
 Decimal saveDocument(const DocumentKind &kind, Record header, Records lines, Saving saving);
 
-// What lines of goods bring about besides being stored: stock movements, and what the catalogue and
-// the lists of names learn from them. For saveDocument and the opening stock.
+// Writes the stock movements of the lines and updates the catalogue and the lists of names from them.
+// saveDocument and the opening stock both use it.
 void postLines(const DocumentKind &kind, const Record &document, const Records &lines);
 
-// A remark without the client's balance that an earlier save appended.
+// Strips from a remark the client's balance that an earlier save appended.
 QString withoutBalance(const QString &demo);

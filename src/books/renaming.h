@@ -2,23 +2,23 @@
 
 #include "books/tables.h"
 
-// A name that becomes another.
+// Describes the change of one name into another.
 struct Renaming {
     Role role;
     QString from, to;
-    Record attributes = {}; // of goods: the catalogue columns that its copies take over as well
+    Record attributes = {}; // Renamed goods also take over these catalogue columns.
 
-    // What a row of the table becomes that has the old name in this column.
+    // Returns the new values for a row of the table that holds the old name in this column.
     Record changes(const Table &table, const QString &column) const;
 };
 
-// As one transaction, every stored row of the current account set that bears the old name in a column
-// of the role bears the new one: documents, ledgers, catalogue and option lists. When the new name
-// exists already the two are merged: its own entry stays as it is and the entry of the old name goes.
+// Replaces the old name in every column of its role in the current account set, in one transaction. That covers
+// documents, ledgers, the catalogue and the option lists. If the new name already exists, the two are merged: its
+// entry stays unchanged and the entry of the old name is deleted.
 void renameEverywhere(const Renaming &renaming);
 
-// As long as the receiver lives, it is told of each renaming of this program once that is stored.
+// Calls the function after each renaming that this program commits, for as long as the receiver exists.
 void whenRenamed(QObject *receiver, const std::function<void(const Renaming &)> &follow);
 
-// Asked before a name is changed into one that exists.
+// Returns the question to ask before a name is merged into an existing one.
 QString mergeQuestion(const QString &from, const QString &to);

@@ -4,11 +4,11 @@
 
 #include <optional>
 
-// A column that a save needs filled, and what is said when it isn't. Texts must not be empty,
-// numbers not null (0 is a value).
+// Names a column that must be filled before a save, and the message to show if it isn't. A text must not be empty
+// and a number must not be null; 0 counts as a value.
 struct RequiredField {
     QString column;
-    QString fault; // such as "行单位不能空缺!", after "第3"; of a single record the whole sentence
+    QString fault; // For rows it follows "第3" (row 3); for one record it is the whole message.
     bool notZero = false;
 };
 

@@ -4,9 +4,9 @@
 #include <QStringList>
 #include <array>
 
-// The 50 rights of an operator in an account set, in the order in which they are stored.
-// Three of them are restrictions: rt_hide_cost and rt_hide_tax_cost hide prices when they are "Y",
-// and rt_print_note lets the client note be printed only when it is "N".
+// An operator has these 50 rights in each account set, and they are stored in this order. Three of them are
+// restrictions: rt_hide_cost and rt_hide_tax_cost hide prices when they are "Y", and rt_print_note lets the
+// client note be printed only when it is "N".
 // clang-format off
 #define RIGHTS(X) \
     X(rt_purchase) X(rt_sales) X(rt_cash_in) X(rt_cash_out) X(rt_purchase_return) X(rt_sales_return) \
@@ -31,7 +31,7 @@ struct str_user {
     QString empname;
 };
 
-// Who works, in which books, with which rights.
+// These hold the logged-in operator, the current account set and the operator's rights in it.
 extern str_user gstr_user;
 extern QString gs_cac_name;
 extern str_rights gstr_right;
@@ -47,6 +47,6 @@ inline bool costsHidden()
 
 QStringList rightColumns();
 
-// The built-in administrator.
+// These identify the built-in administrator.
 inline const QString AdministratorId = QStringLiteral("0000");
 inline const QString AdministratorName = QStringLiteral("系统管理员");

@@ -2,24 +2,27 @@
 
 #include "books/session.h"
 
-// Account sets: independent books in one database. All of these work on gs_cac_name.
+// An account set is an independent set of books within one database. These functions all work on the current one,
+// gs_cac_name.
 
-// The tables, the fixed kinds and the administrator; called at every start.
+// Creates the tables, the fixed kinds and the administrator if they are missing. Every start calls it.
 void prepareBooks();
 
-bool isAdmitted(const QString &empname); // to the current set
+bool isAdmitted(const QString &empname); // Is true if the operator may enter the current set.
 str_rights loadRights(const QString &empname);
-// Loads the operator's rights. And should another program delete the set, nothing is stored from then
-// on: it would be lost, or go into a new set of the same name.
+// Loads the operator's rights. It also makes every later save fail if another program deletes the set, because
+// the data would be lost or end up in a new set of the same name.
 void enterAccountSet();
-// What the built-in administrator holds, and a set's creator at first: everything but the restrictions.
+// Returns all rights without the restrictions. The built-in administrator has these, and a set's creator starts
+// with them.
 str_rights fullRights();
 void saveRights(const QString &empname, const str_rights &rights);
 
-// A new set with its creator, the administrator and the first names of its lists; one transaction.
+// Creates a set in one transaction, with its creator and the administrator as operators and with default entries
+// in its lists.
 void createAccountSet(const QString &companyName);
-// Everything the set holds, and the set itself.
+// Deletes the set and all its data.
 void deleteAccountSet();
-// Begins the books of the set anew: without documents and ledgers, the administrator its only
-// operator. Goods, parties and the option lists stay, or are as in a new set.
+// Deletes the set's documents and ledgers and leaves the administrator as its only operator. With alsoLists, it
+// also resets goods, parties and the option lists to those of a new set.
 void initialiseAccountSet(bool alsoLists);

@@ -2,24 +2,25 @@
 
 #include "books/columns.h"
 
-// The register of tables: everything that is stored. Creating the tables, deleting or clearing an
-// account set, renaming a name everywhere and looking whether a number is taken follow from it.
+// Describes a stored table. The register of all tables drives creating the schema, deleting or clearing an
+// account set, renaming a name everywhere and checking whether a document number is taken.
 struct Table {
     QString name;
-    QStringList columns;    // besides the hidden key "id" and the account set "cac_name"
-    QStringList indexes;    // each a list of columns; "!" in front makes it unique within the set
-    bool perSet = true;     // false: common to all account sets
-    QStringList otherNames; // columns whose text names something else than their dictionary entry says
+    QStringList columns;    // The key "id" and the account set "cac_name" are implied.
+    QStringList indexes;    // Each lists its columns; a leading "!" makes it unique within the set.
+    bool perSet = true;     // If false, all account sets share the table.
+    QStringList otherNames; // These columns don't have the role that the dictionary gives them.
 
-    QString numberColumn() const; // "bh" or "djbh"; empty when it holds no documents
+    QString numberColumn() const; // Returns "bh" or "djbh", or "" if the table holds no documents.
     QStringList columnsOf(Role role) const;
 };
 
 const QList<Table> &tables();
 const Table &table(const QString &name);
 
-// Inserts a row into a table of the current account set: those of the values that are its columns.
+// Inserts a row for the current account set. Values that belong to other tables are left out.
 void store(const QString &tableName, const Record &values);
 
-// Creates what is missing; quick when nothing is. Books of an earlier version get their new columns.
+// Creates missing tables, columns, indexes and views, which also upgrades the books of an earlier version. It
+// returns quickly if nothing is missing.
 void createTables();

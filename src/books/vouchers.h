@@ -2,16 +2,16 @@
 
 #include "runtime/data/database.h"
 
-// Cash vouchers: rows of "income_outlay", each with its row in the money journal and with what it
-// changes of its party's debts.
+// A cash voucher is a row of "income_outlay". Each one also writes a row to the money journal and may change its
+// party's debt.
 
 struct DebtChange {
-    QString ledger = {}; // "report_cred" or "report_debt"; empty when no debt changes
+    QString ledger = {}; // It is "report_cred" or "report_debt", or empty if no debt changes.
     Decimal amount = {};
-    QString notice = {}, title = {}; // what the operator is told about it once it is stored
+    QString notice = {}, title = {}; // The operator sees this message after the save.
 };
 DebtChange debtChange(const Record &voucher);
 
-// Stores the voucher with all that follows from it, as one transaction. What an amended one wrote
-// before goes; a new one needs a number that nothing bears yet.
+// Stores and posts the voucher in one transaction. An amended voucher replaces everything that it wrote before,
+// and a new one needs an unused number.
 void saveVoucher(const Record &voucher, bool isNew);

@@ -9,54 +9,55 @@ inline const QString NewNamesHint =
     QStringLiteral("提示：新客户名称、新商品名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新"
                    "至选项列表。输入关键字可快速查询。");
 
-// A window that offers values for a column of the clicked line's goods.
+// Names a chooser that offers values for one column of the clicked line's goods.
 struct DocumentPicker {
     QString column;
     QString window;
-    QString answer; // the column of its answer
+    QString answer; // This field of the chooser's result holds the value.
 };
 
-// What the window of one kind of goods document shows and says. Which boxes it has follows from the
-// kind's header table.
+// Describes the columns and texts of the entry window for one kind of goods document. The kind's header table
+// decides which boxes the window has.
 struct DocumentForm {
-    QString types; // the kind
+    QString types; // This names the document kind.
     QString title;
-    // Of the lines, in the order in which they are typed. Enter in "spbh" or "spmc" prices the line anew,
-    // so they stand before its figures.
+    // Lists the columns of the lines in typing order. Enter in "spbh" or "spmc" prices the line again, so these
+    // two must come before the figures.
     QString columns;
-    QString costs; // those of them that not every operator may see
+    QString costs; // These columns are hidden from operators with rt_hide_cost.
     QList<RequiredField> required;
     QString missingLines = QStringLiteral("请添加商品信息!");
     QString missingParty = {};
-    QString missingPartyForLine = {}; // where adding a line or saving says it otherwise
+    QString missingPartyForLine = {}; // These two replace missingParty when adding a line or saving.
     QString missingPartyForSave = {};
     QString partyHint = NewNamesHint;
-    QString lineHint = NewNamesHint; // after adding a line
+    QString lineHint = NewNamesHint; // This hint shows after a line is added.
     QString partyCaption = {};
     QString amountCaption = {};
     QString amountHint = {};
-    QString debtGrew = {}; // notices after a save that changed the party's balance
+    QString debtGrew = {}; // These two are shown after a save that changed the party's balance.
     QString debtShrank = {};
-    QString notice = {}; // after every other save
+    QString notice = {}; // This is shown after any other save.
     QString noticeTitle = {};
-    QString printQuestion = {}; // empty: never printed from here
+    QString printQuestion = {}; // If it is empty, the window never offers to print.
     QString reprintQuestion = {};
     QString closeQuestion = QStringLiteral("正在编辑的单据尚未保存，是否保存?");
-    QHash<QString, QString> hints = {}; // of columns that others have no hint for, or another
+    QHash<QString, QString> hints = {}; // These add to or override the usual hints of columns.
     QList<DocumentPicker> pickers = {};
     bool scansBarcodes = false;
-    bool continues = false; // offers to enter the next one
+    bool continues = false; // After a save the window offers to enter the next document.
     bool tabAddsLine = true;
-    bool hintsAtEveryLine = true; // false: at the first only
-    bool tipTellsPrice = false;   // the stock tip adds the latest purchase price
-    bool showsWait = true;        // while it is saved
-    bool dated = true;            // false: always today
-    bool keepsUnchanged = false;  // saving a stored one that nobody changed leaves it as it is
+    bool hintsAtEveryLine = true; // If false, only the first line gets the hint.
+    bool tipTellsPrice = false;   // The stock tip also shows the latest purchase price.
+    bool showsWait = true;        // A wait pop-up shows during the save.
+    bool dated = true;            // If false, the date is always today.
+    bool keepsUnchanged = false;  // Saving an unchanged stored document writes nothing.
     QString hintName = QStringLiteral("st_2");
     QString numberName = QStringLiteral("st_4");
 };
 
-// "spsj xssl! zk": lines must name their goods and have these figures; one with "!" must not be 0.
+// Requires each line to have a goods name and the listed figures, as in "spsj xssl! zk". A figure marked with "!"
+// must not be 0.
 QList<RequiredField> requiredFigures(const QString &columns, const QString &fault, const QString &zeroFault = {});
 
 // Enters a new goods document, or amends the stored one whose number it is opened with.
@@ -72,12 +73,12 @@ protected:
     bool mayClose() override;
     void keyPressEvent(QKeyEvent *event) override;
 
-    // For kinds that have more to ask or to offer.
-    virtual bool mayStore() { return true; } // the last question before the save
+    // Subclasses use these to add questions or buttons.
+    virtual bool mayStore() { return true; } // This is the last check before the save.
     QHBoxLayout *lineButtons() const { return m_buttons; }
     DocumentModel &model() { return m_model; }
     Grid &grid() { return *m_grid; }
-    void linesChanged(); // recomputes and shows the total
+    void linesChanged(); // Recalculates the lines and shows the total.
 
 private:
     bool isAmending() const { return !parameter().isEmpty(); }
@@ -125,16 +126,16 @@ private:
     DocumentModel m_model;
     GoodsLines m_lines;
     QString m_number;
-    Record m_loaded;          // the header as it was loaded
-    QString m_debtNote;       // the sentence that choosing the client left in the remark
-    bool m_partyOpen = false; // the finder was left without a choice
+    Record m_loaded;          // This is the header as it was loaded.
+    QString m_debtNote;       // Choosing the client put this sentence into the remark.
+    bool m_partyOpen = false; // The user cancelled the party finder.
 
     HintLine *m_hint;
     QLabel *m_numberText;
     QHBoxLayout *m_buttons;
     DateBox *m_date;
     QPushButton *m_save;
-    // Only where the kind has them.
+    // These stay null if the kind has no such field.
     ChoiceBox *m_party = nullptr;
     ChoiceBox *m_employee = nullptr;
     ChoiceBox *m_operator = nullptr;

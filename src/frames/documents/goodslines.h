@@ -3,19 +3,20 @@
 #include "books/documentmodel.h"
 #include "runtime/controls/grid.h"
 
-// Typing goods into the lines of a grid: a category narrows the names, a name or article number
-// fills its line, a part of a name opens the finder.
+// Handles the entry of goods in a grid. A category narrows the list of names, a name or article number fills its
+// line, and part of a name opens the finder.
 class GoodsLines : public QObject
 {
 public:
-    // After each change the lines are the owner's to recompute. The party's earlier prices count.
+    // It calls `changed` after each change, so that the owner can recalculate the lines. `party` returns the
+    // party whose earlier prices apply.
     GoodsLines(
         Grid &grid, DocumentModel &model, const std::function<void()> &changed,
         const std::function<QString()> &party = [] { return QString(); });
 
-    void offerNames(); // the drop-down lists
+    void offerNames(); // Fills the columns' drop-down lists.
 
-    static QString hint(const QString &column); // empty when there is none
+    static QString hint(const QString &column); // Returns "" if the column has no hint.
 
 private:
     void follow(int row, const QString &column);

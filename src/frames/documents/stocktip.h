@@ -4,6 +4,6 @@
 
 class QWidget;
 
-// The balloon "库存合计：" beside the mouse, with what is to be said of the clicked line's goods. It
-// goes with the next key or click, and by itself after some seconds.
+// Shows the balloon "库存合计：" (total stock) beside the mouse, with a text about the clicked line's goods. It
+// disappears at the next key or click, or after a few seconds.
 void showStockTip(QWidget *over, const QString &text);

@@ -2,23 +2,23 @@
 
 #include "runtime/data/rows.h"
 
-// A modal list from which one record is chosen, with Enter or a double-click.
+// Describes a modal list from which the user picks one record with Enter or a double-click.
 struct ChooserFrame {
-    QString name; // the window's own name
+    QString name; // This becomes the window's object name.
     QString title;
-    QString hint; // the line that tells what to do
+    QString hint; // This line tells the user what to do.
     QList<Column> columns;
-    QString query;             // its two values are the account set and a search text, such as "%text%"
+    QString query;             // It binds the account set and a search pattern such as "%text%".
     QStringList sortedBy = {}; // Without these columns the rows stay in the order of the query.
-    QString pattern;           // the first search text
-    bool searches = true;      // with a box to search in
+    QString pattern;           // The list opens with this search pattern.
+    bool searches = true;      // The window has a search box.
     bool enterPicks = true;
-    QStringList picking = {}; // columns whose double-click picks; empty: all of them
-    bool opensEmpty = false;  // otherwise nothing is shown when the first search finds nothing
-    QString whenEmpty = {};   // but this is said, if it is a text
-    QStringList hidden = {};  // columns this operator doesn't see
+    QStringList picking = {}; // A double-click picks only in these columns, or in all if empty.
+    bool opensEmpty = false;  // If false, the window doesn't open when the first search finds nothing.
+    QString whenEmpty = {};   // This message, if any, is shown instead.
+    QStringList hidden = {};  // The current operator may not see these columns.
 };
 
-// The chosen row, with its "id" and the name of the column it was picked by in "column"; nothing
-// when the list was left without a choice.
+// Returns the chosen row with its "id", and in "column" the name of the column that it was picked in. Returns
+// nothing if the user cancels.
 std::optional<Record> choose(const ChooserFrame &frame);

@@ -5,8 +5,8 @@
 class Grid;
 class Rows;
 
-// The find pop-up: asks for a text and goes to the first row that matches it. A goods name ("spmc")
-// or a party's ("khmc") contains the text, a document number ("bh") equals it.
+// Asks for a text in the find pop-up and moves to the first matching row. A goods name ("spmc") or a party's name
+// ("khmc") must contain the text, and a document number ("bh") must equal it.
 void findRow(Grid &grid, const QString &column);
 
 // Offers the parties whose names contain what is typed in "khmc" of the row, when there are any, and

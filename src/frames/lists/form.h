@@ -7,16 +7,16 @@
 
 struct FormFrame {
     QString title;
-    QString table;                            // that the row belongs to
-    QList<Column> columns;                    // of the row; those in no line have no box
-    QStringList lines;                        // columns side by side, such as "bh rq"
-    QHash<QString, QStringList> choices = {}; // drop-down lists; other texts can be typed too
-    QStringList fixed = {};                   // columns where only a choice will do
-    QStringList enterStays = {};              // columns that Enter doesn't leave
-    QString closeTitle = {};                  // of the question when it is closed with changes
+    QString table;                            // The row belongs to this table.
+    QList<Column> columns;                    // A column that is not in lines gets no box.
+    QStringList lines;                        // Each entry puts columns side by side, as in "bh rq".
+    QHash<QString, QStringList> choices = {}; // These fill drop-down lists, which also accept other texts.
+    QStringList fixed = {};                   // These columns accept only a text from their list.
+    QStringList enterStays = {};              // Enter doesn't move on from these columns.
+    QString closeTitle = {};                  // This is the title of the question about unsaved changes.
 };
 
-// A grid's sister for a single row: a box for each column. Without a row the boxes are disabled.
+// A form edits a single row with one box per column. Its boxes are disabled while it has no row.
 class Form : public QGroupBox
 {
     Q_OBJECT
@@ -29,7 +29,7 @@ public:
     void go(const QString &column);
 
 signals:
-    // Enter was pressed in a box, its change already taken. The form then goes to the next box.
+    // The form emits this on Enter, after it has accepted the change, and then moves to the next box.
     void enterPressed(const QString &column);
 
 private:
@@ -42,15 +42,15 @@ private:
     QHash<QString, QWidget *> m_boxes;
 };
 
-// A window around one form: it is saved ("cb_1"), or closed ("cb_2") after a question when there
-// are changes.
+// This window holds one form with a save button ("cb_1") and a close button ("cb_2"). It asks before it closes
+// with unsaved changes.
 class FormWindow : public Window
 {
 protected:
     void build(const FormFrame &frame, const QString &hint);
     Form &form() { return *m_form; }
 
-    // Leaves changes pending when it didn't store them.
+    // Stores the row. If it fails, it must leave the changes pending.
     virtual void save() = 0;
     bool mayClose() override;
 

@@ -6,30 +6,30 @@
 
 class QHBoxLayout;
 
-// What a list editor edits, and what it says.
+// Describes the table that a list editor edits and the texts that it shows.
 struct ListFrame {
     QString title;
-    QString table;         // its rows of the current account set are edited
-    QList<Column> columns; // the account set is added and filled by the editor
-    QString where = {};    // narrows the rows, such as "types='期初现金'"
+    QString table;         // The editor loads this table's rows of the current account set.
+    QList<Column> columns; // The editor adds and fills the account set's column itself.
+    QString where = {};    // This SQL condition narrows the rows, as in "types='期初现金'".
     QString order = "id";
-    QString hint = {}; // the blinking line
+    QString hint = {}; // The blinking hint line shows this.
     QList<RequiredField> required = {};
-    QStringList hidden = {};   // columns that this operator doesn't see
-    QString saveQuestion = {}; // asked before each save; empty for none
+    QStringList hidden = {};   // The current operator may not see these columns.
+    QString saveQuestion = {}; // If it is set, it is asked before each save.
     QString closeQuestion = QStringLiteral("您所修改的信息尚未保存数据，是否保存?");
     QString closeTitle = {};
-    QString failureTitle = QStringLiteral("错误信息"); // of the message that a save failed
+    QString failureTitle = QStringLiteral("错误信息"); // This titles a failed save's message.
     QString saveCaption = QStringLiteral("保存(&S)");
     bool closesWhenSaved = true;
-    bool numbered = true; // a save numbers the rows in "idbh", when there is such a column
-    // The names of the four usual buttons; an empty one is left out.
+    bool numbered = true; // A save numbers the rows in "idbh", if there is such a column.
+    // These are the object names of the four usual buttons. An empty name leaves the button out.
     QString add = "cb_1", remove = "cb_2", save = "cb_3", close = "cb_4";
-    QString hintLine = "st_1"; // and that of the hint
+    QString hintLine = "st_1"; // This is the object name of the hint line.
 };
 
-// A window over one table: a grid whose rows are added, changed and deleted, and saved together.
-// Nothing is stored before the save.
+// A list editor edits one table in a grid. The user adds, changes and deletes rows, and nothing is stored until
+// they are saved together.
 //
 //   struct w_fruit : ListEditor {
 //       w_fruit() : ListEditor({.title = "水果", .table = "fruit", .columns = columns("spmc spsj -idbh")}) {}
@@ -43,31 +43,33 @@ public:
     Grid &grid() const { return *m_grid; }
     Rows &rows() const { return m_grid->rows(); }
 
-    // Reads the rows again and goes to that row, or stays where it was. What wasn't saved is gone.
+    // Reloads the rows, which discards unsaved changes. It moves to the row with this id, or else keeps its
+    // position.
     void reload(qint64 id = 0);
     virtual void addRow();
     void removeRow();
-    bool check(); // takes the edit under way; false, after a message, when a required column is empty
-    bool save();  // false, after a message, when nothing was stored
+    bool check(); // Accepts the pending edit; shows a message and returns false if a required cell is empty.
+    bool save();  // Shows a message and returns false if nothing was stored.
 
 protected:
-    // For the constructor: another button after the first ones, and a line of boxes above the grid.
+    // A subclass's constructor uses these to add a button after the first ones, or boxes above the grid.
     QPushButton *addButton(const QString &name, const QString &text, const std::function<void()> &clicked);
     QHBoxLayout *boxes() const { return m_boxes; }
     void setHint(const QString &text);
-    // Goes to the first row whose text in the column another has too, and says so with that text in "%1".
+    // Moves to the first row whose text in the column is a duplicate, and shows the message with that text for
+    // "%1".
     void pointOutRepeated(const QString &column, const QString &message);
 
-    virtual Records read();                // the rows as stored
-    virtual Record newRow() { return {}; } // what an added row starts with
+    virtual Records read();                // Reads the stored rows.
+    virtual Record newRow() { return {}; } // Returns the initial values of an added row.
     virtual void rowAdded() {}
     virtual void rowRemoved() {}
-    virtual void cellEdited(int, const QString &) {}                // a person changed a cell
-    virtual void enterPressed(int, const QString &) {}              // the cursor then goes on by itself
-    virtual bool maySave() { return true; }                         // refuses a save, after a message
-    virtual void prepare() {}                                       // completes the rows that are to be stored
-    virtual void write();                                           // stores them, within the save's transaction
-    virtual bool hasChanges() const { return rows().hasChanges(); } // that closing asks about
+    virtual void cellEdited(int, const QString &) {}                // The user changed a cell.
+    virtual void enterPressed(int, const QString &) {}              // The cursor moves on afterwards.
+    virtual bool maySave() { return true; }                         // May show a message and refuse the save.
+    virtual void prepare() {}                                       // Completes the rows before they are stored.
+    virtual void write();                                           // Stores the rows in the save's transaction.
+    virtual bool hasChanges() const { return rows().hasChanges(); } // Decides whether closing asks to save.
 
     bool open(const QString &parameter) override;
     bool mayClose() override;

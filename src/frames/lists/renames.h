@@ -5,9 +5,9 @@
 class ChoiceBox;
 class Grid;
 
-// What is open while a name is changed in all documents follows it like the stored ones; saving it
-// would otherwise bring the old name back. Following is no change that a person made.
+// These make an open window follow a renaming in the stored documents. Otherwise saving the window would bring
+// the old name back. The update does not count as a change by the user.
 
-void followRenames(Rows &rows, const QString &table); // the table that the rows belong to
-void followRenames(Grid &grid, const QString &table); // its rows and its drop-down lists
-void followRenames(ChoiceBox &box, Role role);        // its text and its list
+void followRenames(Rows &rows, const QString &table); // The rows belong to this table.
+void followRenames(Grid &grid, const QString &table); // Updates its rows and its drop-down lists.
+void followRenames(ChoiceBox &box, Role role);        // Updates its text and its list.

@@ -4,7 +4,7 @@
 
 #include <QImage>
 
-// A stored document in the words of its paper. Texts bear their captions.
+// Holds a stored document as the texts to print. Each text already includes its caption.
 struct DocumentCopy {
     QString company;
     QImage logo;
@@ -12,20 +12,20 @@ struct DocumentCopy {
     QString number;
     QString day;
     QString party;
-    QString t_19;      // the client's telephone and address, for those who may print them
-    QStringList boxes; // what else stands above the lines
+    QString t_19;      // It holds the client's telephone and address, if the operator may print them.
+    QStringList boxes; // These further fields are printed above the lines.
     QList<Column> columns;
     QList<QVariantList> rows;
     QStringList summed;  // columns
-    QStringList details; // columns that the narrowest paper does without
+    QStringList details; // The narrowest paper leaves these columns out.
     QString totalCaption;
-    Decimal total;     // null when it has none
-    QStringList money; // what else is said about the total
+    Decimal total;     // It is null if the document has no total.
+    QStringList money; // These further texts accompany the total.
     QString remark;
     QStringList people;
 };
 
-// Nothing when there is no such document.
+// Returns nothing if there is no such document.
 std::optional<DocumentCopy> documentCopy(const QString &types, const QString &number);
 
 // Quantities and amounts add up; prices, discounts and the like don't.

@@ -3,6 +3,6 @@
 #include "frames/paper/documentcopy.h"
 #include "runtime/paper/pages.h"
 
-// The form of all documents, for a sheet, a low slip or a till roll: company, title and party on each
-// page, the lines, and after the last of them total, remark and names.
+// Lays out any document for a sheet, a short slip or a till roll. Each page shows the company, title and party
+// above the lines. The total, the remark and the names follow the last line.
 PageLayout documentPage(const DocumentCopy &document, const PageSetup &setup);

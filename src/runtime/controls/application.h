@@ -2,8 +2,8 @@
 
 #include <QApplication>
 
-// The application object. A failure that nobody on the way caught is told here, and
-// the program goes on.
+// The application object catches any exception that an event handler lets through, shows its message and keeps
+// the program running.
 class Application : public QApplication
 {
 public:

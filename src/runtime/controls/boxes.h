@@ -7,10 +7,10 @@
 #include <QDateTimeEdit>
 #include <QLineEdit>
 
-// Boxes that tell what a person did in them, and nothing of what code did.
+// An edit box emits `edited` for the user's changes only, never for `setText`.
 //
-// edited(byEnter) comes once for each change, on Enter or when the box is left, and not again when
-// a message box takes the focus in between. entered() means that a person went to the box.
+// It emits edited(byEnter) once per change, on Enter or when it loses the focus, and not again if a message box
+// takes the focus meanwhile. It emits entered() when the user moves into the box.
 
 class EditBox : public QLineEdit, public TypedInto
 {
@@ -19,23 +19,23 @@ class EditBox : public QLineEdit, public TypedInto
 public:
     explicit EditBox(QWidget *parent = nullptr) : QLineEdit(parent) {}
 
-    bool settle(bool byEnter = false); // takes a change that is still being typed; false when it is refused
+    bool settle(bool byEnter = false); // Accepts the text being typed; returns false if it is invalid.
     bool takeTyping() override { return settle(); }
 
 signals:
     void edited(bool byEnter);
-    void enterPressed(); // also when nothing was changed
+    void enterPressed(); // This is emitted even if the text is unchanged.
     void entered();
 
 protected:
-    virtual bool takesText() { return true; } // before anybody is told of the change
+    virtual bool takesText() { return true; } // Validates the text before edited is emitted.
 
     void keyPressEvent(QKeyEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
 };
 
-// An amount, shown with two places. What is no number is refused and turns back into the last one.
+// Edits an amount with two decimal places. It rejects a text that is not a number and restores the last amount.
 class AmountBox : public EditBox
 {
     Q_OBJECT
@@ -43,9 +43,9 @@ class AmountBox : public EditBox
 public:
     explicit AmountBox(QWidget *parent = nullptr);
 
-    Decimal amount() const { return m_amount; } // never null
+    Decimal amount() const { return m_amount; } // It is never null.
     void setAmount(Decimal amount);
-    void setExact(bool exact) { m_exact = exact; } // shows further places that a price has
+    void setExact(bool exact) { m_exact = exact; } // Shows more than two decimals if a price has them.
 
 protected:
     bool takesText() override;
@@ -56,7 +56,7 @@ private:
     bool m_exact = false;
 };
 
-// A text with a list to choose from; other texts can be typed unless the box is not editable.
+// This combo box offers a list of texts. The user may also type another text, unless freeText is false.
 class ChoiceBox : public QComboBox, public TypedInto
 {
     Q_OBJECT
@@ -67,7 +67,7 @@ public:
     QString text() const { return currentText(); }
     void setText(const QString &text);
     QStringList choices() const;
-    void setChoices(const QStringList &choices); // keeps the text
+    void setChoices(const QStringList &choices); // The current text stays as it is.
     void settle(bool byEnter = false);
     bool takeTyping() override;
 
@@ -86,8 +86,8 @@ private:
     QString m_settled;
 };
 
-// A day with a calendar. Who comes by key can type all of it, 20260331; Tab goes on to the next box.
-// Its value as text, "yyyy/mm/dd", is read and set by these two.
+// Edits a date and offers a calendar. A user who tabs into it can type the whole date as 20260331, and Tab moves
+// on to the next box. f_getdate and f_setdate read and set the date as the text "yyyy/mm/dd".
 class DateBox : public QDateEdit, public TypedInto
 {
     Q_OBJECT
@@ -95,7 +95,7 @@ class DateBox : public QDateEdit, public TypedInto
 public:
     explicit DateBox(QWidget *parent = nullptr);
 
-    // The day with the time of this moment: what a document saved now is stamped with.
+    // Returns the date with the current time of day, which is the timestamp for a document saved now.
     QDateTime moment() const { return QDateTime(date(), QTime::currentTime()); }
     bool takeTyping() override;
 
@@ -110,5 +110,5 @@ protected:
 QString f_getdate(const DateBox *box);
 bool f_setdate(DateBox *box, const QString &text);
 
-// Takes the text before the first separator off the source; all of it when there is none.
+// Removes and returns the text before the first separator, or the whole source if it has no separator.
 QString f_get_token(QString &source, const QString &separator);

@@ -8,11 +8,11 @@
 class CellEditor;
 class QStringListModel;
 
-// A table that people type in. The current cell is always ready for typing.
+// A grid is a table for data entry. Its current cell is always ready for typing.
 //
-// An edit is taken when its cell is left, on Enter, or when asked: the value is stored first and
-// then cellEdited comes, once. Its receiver may rewrite that very cell, open a message box, or
-// close the window. A text that is no value of its column is refused with a message.
+// The grid accepts an edit when the user leaves the cell or presses Enter, or when acceptEdit() is called. It
+// stores the value first and then emits cellEdited once. The slot may rewrite that cell, open a message box or
+// close the window. A text that is invalid for its column is rejected with a message.
 class Grid : public QTableView
 {
     Q_OBJECT
@@ -23,27 +23,28 @@ public:
     Rows &rows() { return *m_rows; }
     const Rows &rows() const { return *m_rows; }
 
-    void setEditable(bool editable); // a new grid is only looked at
-    void setRowsEditable(const std::function<bool(int row)> &mayEdit) { m_mayEdit = mayEdit; } // of an editable grid
-    // Tab asks for another line (lineWanted) instead of going to the next cell.
+    void setEditable(bool editable); // A new grid is read-only.
+    // Limits which rows are editable.
+    void setRowsEditable(const std::function<bool(int row)> &mayEdit) { m_mayEdit = mayEdit; }
+    // Makes Tab emit lineWanted instead of moving to the next cell.
     void setTabAddsLine(bool adds) { m_tabAddsLine = adds; }
-    // The drop-down list of a column; other texts can be typed all the same.
+    // Sets a column's drop-down list. The user can still type other texts.
     void setChoices(const QString &column, const QStringList &choices);
     QStringList choices(const QString &column) const;
     void setColumnsHidden(const QStringList &columns, bool hidden = true);
-    QList<Column> visibleColumns() const; // in the order shown
+    QList<Column> visibleColumns() const; // Returns them in display order.
 
-    int currentRow() const { return currentIndex().row(); } // -1 when there is none
+    int currentRow() const { return currentIndex().row(); } // Returns -1 if no row is current.
     QString currentColumn() const;
-    void go(int row, const QString &column = {}); // also gives the grid the focus
-    void nextCell();                              // after the last column, the next row's first
-    bool acceptEdit();                            // takes the edit under way; true when it changed the value
+    void go(int row, const QString &column = {}); // Moves to a cell and gives the grid the focus.
+    void nextCell();                              // Moves right, and wraps to the next row after the last column.
+    bool acceptEdit();                            // Accepts the pending edit; returns true if the value changed.
     bool isTyping() const;
 
 signals:
     void cellEdited(int row, const QString &column);
-    // Enter was pressed in a cell, its edit already taken. The grid then goes to the next cell,
-    // unless the receiver went elsewhere.
+    // The grid emits this on Enter, after it has accepted the edit. It then moves to the next cell, unless the
+    // slot has moved elsewhere.
     void enterPressed(int row, const QString &column, bool edited);
     void lineWanted();
     void currentRowChanged(int row);
@@ -73,7 +74,7 @@ private:
     void climb(int rows);
     void tab(bool back);
     void leave(bool back);
-    bool step(int cells); // false when there is no further cell
+    bool step(int cells); // Returns false if there is no further cell.
 
     Rows *m_rows;
     CellEditor *m_editor;

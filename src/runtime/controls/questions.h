@@ -4,17 +4,17 @@
 #include <QStringList>
 #include <QWidget>
 
-// The one door for messages and questions.
+// All messages and questions go through these functions, so that tests can answer them.
 
 enum class Answer { Yes, No, Cancel };
 
 void tell(const QString &text, const QString &title = {});
 void warn(const QString &text, const QString &title = {});
-bool ask(const QString &text, const QString &title = {}); // starts on No
+bool ask(const QString &text, const QString &title = {}); // The default button is No.
 Answer askOrCancel(const QString &text, const QString &title = {}, Answer start = Answer::No);
 
-// While it lives, boxes bring this window forward and stand in front of it: a person must see which
-// of several documents asks to be saved.
+// While a Speaker exists, message boxes raise its window and appear over it. The user can then see which of
+// several open documents is asking to be saved.
 class Speaker
 {
 public:
@@ -28,8 +28,8 @@ private:
 
 void bringForward(QWidget *window);
 
-// While it lives no box is shown: questions are answered from the list (No when it is used up),
-// and everything that would have been shown is kept. For tests.
+// Replaces the message boxes in tests. While it exists, questions are answered from the list, or with No once the
+// list is used up, and every text is recorded instead of shown.
 class PreparedAnswers
 {
 public:
@@ -39,7 +39,7 @@ public:
     PreparedAnswers &operator=(const PreparedAnswers &) = delete;
 
     void next(const QList<Answer> &answers) { m_answers += answers; }
-    QStringList said(); // the texts since the last call
+    QStringList said(); // Returns the texts recorded since the last call.
 
 private:
     friend Answer show(int kind, const QString &text, const QString &title, Answer start);

@@ -2,5 +2,5 @@
 
 class QApplication;
 
-// One look for the whole program: font, colours, spacing, Chinese texts of the standard dialogs.
+// Sets the font, colours and spacing of the whole program, and loads the Chinese texts of Qt's standard dialogs.
 void applyStyle(QApplication &application);

@@ -4,18 +4,19 @@
 
 class QWidget;
 
-// A control that keeps what is typed to itself until it is left.
+// A control implements this if it holds back typed text until it loses the focus.
 class TypedInto
 {
 public:
-    virtual bool takeTyping() = 0; // false, after a message, when the text is refused
+    virtual bool takeTyping() = 0; // Accepts the text, or shows a message and returns false if it is invalid.
 
 protected:
     ~TypedInto() = default;
 };
 
-// A shortcut or a window's close box leaves no control, but means what was typed all the same.
+// A shortcut or the close box doesn't move the focus, so call this first to accept the text still being typed.
 bool takeTypingIn(const QWidget *window);
 
-// Says that a text can't be taken for a 数字 or a 日期, so that nobody takes the old value for it.
+// Tells the user that the text is not a valid number (数字) or date (日期), so that the old value isn't kept
+// unnoticed.
 void refuseTyping(const QString &text, const QString &wanted = QStringLiteral("数字"));

@@ -8,9 +8,9 @@
 #include <QWidget>
 #include <functional>
 
-// A window of the program. There is at most one of each name, and others know it by that name.
-// close() asks mayClose() first, once, whoever closes it; a window may close itself in the middle
-// of its own event.
+// This is the base class of the program's windows. Other code refers to a window by its name, and at most one
+// window of each name is open. However it is closed, it calls mayClose() once first. A window may close itself
+// from its own event handler.
 class Window : public QWidget
 {
     Q_OBJECT
@@ -22,25 +22,25 @@ public:
     QString name() const { return objectName(); }
     QString parameter() const { return m_parameter; }
 
-    bool close(); // false when it stays open
+    bool close(); // Returns false if the window stays open.
 
 protected:
-    // Fills the window; called once, before it is shown. False when there is nothing to open.
+    // Fills the window once, before it is shown. Returns false if there is nothing to open.
     virtual bool open(const QString &parameter);
-    // The close question. True when nothing is lost: no changes, all of them saved, or given up.
+    // Asks about unsaved changes. Returns true if there are none, or if the user saved or discarded them.
     virtual bool mayClose() { return true; }
-    // For a window that went on to show something else than it was opened with.
+    // A window calls this when it moves on to something other than what it was opened with.
     void setParameter(const QString &parameter) { m_parameter = parameter; }
 
     void closeEvent(QCloseEvent *event) override;
-    void keyPressEvent(QKeyEvent *event) override; // Escape closes
+    void keyPressEvent(QKeyEvent *event) override; // Escape closes the window.
 
 private:
     friend Window *openWindow(const QString &name, const QString &parameter);
     friend Window *makeWindow(const QString &name, const QString &parameter);
     QString m_parameter;
     bool m_asking = false;
-    bool m_wanted = false; // closed while its question was still open
+    bool m_wanted = false; // close() was called again while mayClose() was still asking.
 };
 
 using WindowMaker = std::function<Window *()>;
@@ -53,16 +53,16 @@ void registerWindow(const QString &name)
 bool hasWindow(const QString &name);
 QStringList windowNames(); // of all registered windows, sorted
 
-// Shows the window; brings it forward when it is open already, after its own close question if it
-// was opened with another parameter. Null when it refused to open.
+// Shows the window, or raises it if it is already open. A window that is open with another parameter asks about
+// its unsaved changes first. Returns null if the window refuses to open.
 Window *openWindow(const QString &name, const QString &parameter = {});
-Window *makeWindow(const QString &name, const QString &parameter = {}); // opened, but not shown: for sheets
-Window *liveWindow(const QString &name);                                // null when it isn't open
+Window *makeWindow(const QString &name, const QString &parameter = {}); // Opens a window to embed, without showing it.
+Window *liveWindow(const QString &name);                                // Returns null if the window isn't open.
 void closeWindow(const QString &name);
-bool closeWindowsBut(const Window *kept); // each after its own question; false when one stays open
+bool closeWindowsBut(const Window *kept); // Each may ask first; returns false if one stays open.
 
-// A modal window that answers: a finder, picker or chooser of another library, opened by its name.
-// It gives the chosen record, or nothing when it was left without a choice.
+// A chooser is a modal window, such as a finder or picker, that any library can open by name. It returns the
+// chosen record, or nothing if the user cancels.
 using Chooser = std::function<std::optional<Record>(const Record &arguments)>;
 void registerChooser(const QString &name, const Chooser &choose);
 QStringList chooserNames(); // sorted
@@ -70,7 +70,7 @@ std::optional<Record> choose(const QString &name, const Record &arguments = {});
 
 void f_windowcenter(QWidget *window);
 
-// Controls, built and named in one go.
+// These create a control and set its object name in one call.
 QPushButton *button(const QString &name, const QString &text, QWidget *parent = nullptr);
 QLabel *caption(const QString &text, QWidget *buddy = nullptr);
 template<class Box>
@@ -80,7 +80,7 @@ Box *named(const char *name, Box *box)
     return box;
 }
 
-// The line that tells what to do next; it blinks red and blue twice a second.
+// This label tells the user what to do next. It blinks red and blue twice a second.
 class HintLine : public QLabel
 {
     Q_OBJECT
@@ -95,7 +95,7 @@ private:
     bool m_red = false;
 };
 
-// "正在保存,请稍候.....": shown as long as this lives.
+// Shows a "please wait" pop-up with the given text for as long as the object exists.
 class WaitPopup
 {
 public:

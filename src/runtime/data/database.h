@@ -12,7 +12,7 @@
 #include <optional>
 #include <stdexcept>
 
-// What the database said when a statement failed.
+// A failed statement throws this error, which carries the database's own message.
 class DatabaseError : public std::runtime_error
 {
 public:
@@ -23,8 +23,8 @@ private:
     QString m_text;
 };
 
-// A row of values reached by column name: an answer of the database, the fields of an
-// insert, the choice made in a chooser.
+// A record holds one row of values by column name. It carries a query's result, the fields of an insert or the
+// row picked in a chooser.
 class Record
 {
 public:
@@ -54,12 +54,12 @@ using Records = QList<Record>;
 
 struct DatabaseSettings {
     bool odbc = false;
-    QString file = {};                             // the books, when they are a file
-    QString source = {}, user = {}, password = {}; // the data source, when they are on a server
+    QString file = {};                             // This names the SQLite file, unless odbc is set.
+    QString source = {}, user = {}, password = {}; // These name the ODBC data source and its login.
 };
 
-// The one connection of the program. Numbers are stored as whole millionths and date-times as
-// ISO text; values are always bound. A failed statement throws DatabaseError.
+// This is the program's only database connection. It stores numbers as whole millionths and date-times as ISO
+// text, and it always binds values. A failed statement throws DatabaseError.
 class Database
 {
 public:
@@ -69,40 +69,40 @@ public:
     bool isFile() const { return !m_odbc; }
 
     Records rows(const QString &sql, const QVariantList &values = {});
-    // Hands over the answer row by row, with the names of its columns: the quick way for long lists.
-    // The taker must not ask this database anything meanwhile.
+    // Passes the result to the callback row by row, which is the fast way to read a long list. The callback must
+    // not run another statement on this database.
     void read(const QString &sql, const QVariantList &values,
               const std::function<void(const QStringList &columns, const QSqlQuery &row)> &take);
     std::optional<Record> row(const QString &sql, const QVariantList &values = {});
-    // The first column of the answer; empty, null or 0 when there is no row.
+    // These return the first column of the result. Without a row they return an empty text, null or 0.
     QStringList texts(const QString &sql, const QVariantList &values = {});
     QString text(const QString &sql, const QVariantList &values = {});
     Decimal number(const QString &sql, const QVariantList &values = {});
     qint64 integer(const QString &sql, const QVariantList &values = {});
 
-    int run(const QString &sql, const QVariantList &values = {}); // how many rows it touched
-    qint64 insert(const QString &table, const Record &fields);    // the new row's id
+    int run(const QString &sql, const QVariantList &values = {}); // Returns the number of rows affected.
+    qint64 insert(const QString &table, const Record &fields);    // Returns the new row's id.
 
-    // Runs the work as one transaction: all of it, or nothing and the error goes on to the caller.
-    // A transaction within another is part of it. Of several programs one writes at a time; the others
-    // wait a moment and are then told who holds the books.
+    // Runs the work as one transaction. If the work throws, the transaction rolls back and the caller gets the
+    // exception. A nested transaction joins the outer one. Only one program writes at a time; the others wait
+    // briefly and then get an error that says who holds the lock.
     void transaction(const std::function<void()> &work);
-    // Run when the transaction under way is safely stored, or at once when there is none.
+    // Runs the work after the current transaction has committed, or at once if there is no transaction.
     void afterCommit(const std::function<void()> &work);
 
-    // Until the books are closed, every transaction begins with this; it throws when nothing may be written.
+    // Sets a check that runs at the start of every transaction until close(). The check throws to forbid writing.
     void setGuard(const std::function<void()> &guard) { m_guard = guard; }
 
-    // What the engines write differently.
-    QString contains(const QString &column) const; // a condition with one value, such as "%pattern%"
-    QString keyColumn() const;                     // the definition of the hidden key "id"
+    // These hide the differences between the SQL of SQLite and that of a server.
+    QString contains(const QString &column) const; // Returns a condition that binds one "%pattern%".
+    QString keyColumn() const;                     // Returns the definition of the primary key "id".
     QStringList columnsOf(const QString &table) const;
 
-    // A copy of the books as they are at one moment, in a file that can be opened as books. A file is
-    // copied whole, of a server these tables. The last copy stays until the new one is on the disk.
+    // Writes a consistent snapshot to a file that the program can open. It copies an SQLite database whole, and
+    // from a server it copies the given tables. The previous copy is kept until the new one is safely on disk.
     void copyTo(const QString &file, const QStringList &tables);
 
-    // For tests: the n-th statement from now that writes fails.
+    // Makes the n-th writing statement from now fail. Only tests call this.
     void failAfter(int statements) { m_failAfter = statements; }
 
 private:
@@ -119,7 +119,7 @@ private:
     DatabaseError busy();
     DatabaseError failure(const QSqlError &error);
 
-    QString m_name = "books"; // of the connection
+    QString m_name = "books"; // Qt knows the connection by this name.
     QSqlDatabase m_database;
     QHash<QString, QSqlQuery> m_prepared;
     QList<std::function<void()>> m_afterCommit;
@@ -131,7 +131,7 @@ private:
 
 Database &database();
 
-// The sum of a number column, 0 when there are no rows.
+// Returns SQL that sums a number column and gives 0 when there are no rows.
 QString total(const QString &expression);
-// A date-time as the books store it.
+// Formats a date-time the way the database stores it.
 QString stored(const QDateTime &moment);

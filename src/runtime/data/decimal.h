@@ -5,9 +5,8 @@
 #include <QVariant>
 #include <limits>
 
-// An exact number with six places, or null. Halves are rounded away from zero.
-// A null operand makes the result null, and so does a result that doesn't fit;
-// a comparison with null is false.
+// A Decimal is an exact number with six decimal places, or null. Halves are rounded away from zero. The result of
+// an operation is null if an operand is null or if it overflows. Every comparison with null is false.
 class Decimal
 {
 public:
@@ -21,8 +20,8 @@ public:
         d.m_units = millionths;
         return d;
     }
-    // Null when the text is no number. Full-width digits, as input methods write them, are digits;
-    // commas between thousands, as banks write them, are passed over.
+    // Returns null if the text is not a number. It accepts the full-width digits of Chinese input methods and
+    // ignores commas between thousands.
     static Decimal parse(const QString &text);
 
     constexpr bool isNull() const { return m_units == Null; }
@@ -33,7 +32,8 @@ public:
     Decimal abs() const { return !isNull() && m_units < 0 ? -*this : *this; }
     Decimal rounded(int places) const;
 
-    // Without trailing zeros ("" when null), or with exactly so many places.
+    // The first form drops trailing zeros and gives "" for null. The second writes exactly that many decimal
+    // places.
     QString text() const;
     QString text(int places) const;
 

@@ -6,18 +6,18 @@
 
 enum class Kind { Text, Number, Integer, Moment };
 
-// A column of rows, and how a grid shows it.
+// Describes a column: the type of its values and how a grid shows them.
 struct Column {
     QString name;
     QString caption = {};
     Kind kind = Kind::Text;
-    int places = -1;       // of a number: -1 shows it without trailing zeros
-    int width = 0;         // in characters; 0 is the kind's own
+    int places = -1;       // A number shows this many decimals; -1 drops trailing zeros.
+    int width = 0;         // The width counts characters; 0 takes the default of the kind.
     bool summed = false;   // A list gives its sum on screen, on paper and in a workbook.
-    bool readOnly = false; // a person can't change it
+    bool readOnly = false; // The user cannot edit the column.
     bool hidden = false;
-    bool stored = true;    // belongs to the table that save() writes
-    QStringList only = {}; // the texts that a person can put in; empty: any
+    bool stored = true;    // save() writes the column to the table.
+    QStringList only = {}; // The user may enter only these texts; an empty list allows any.
 };
 
 struct Condition {
@@ -26,10 +26,10 @@ struct Condition {
     Test test = Equals;
     QVariant value;
 };
-using Conditions = QList<Condition>; // all of them must hold
+using Conditions = QList<Condition>; // A row must meet all of them.
 
-// Rows of a table in memory, with what a person changed and hasn't saved. Row numbers count the
-// rows shown: a filter hides the others, and they are still saved.
+// Holds the rows of a table in memory and tracks the user's unsaved changes. Row numbers count the visible rows
+// only. Rows that a filter hides are still saved.
 class Rows : public QAbstractTableModel
 {
     Q_OBJECT
@@ -50,31 +50,33 @@ public:
     Record record(int row) const;
     qint64 id(int row) const;
 
-    // Marks the row as changed when the value differs; raises nothing but a repaint.
+    // Sets a cell and marks the row as changed if the value differs. The grid repaints but does not emit
+    // cellEdited.
     void set(int row, const QString &column, const QVariant &value);
-    void set(int row, const Record &values); // those that are columns here
-    // For what was changed in the table meanwhile: all rows that match, hidden or not, and marks none.
+    void set(int row, const Record &values); // Ignores the fields that are not columns here.
+    // Applies a change that the database already holds to all matching rows, including hidden ones. It does not
+    // mark them as changed.
     void rewrite(const Condition &where, const Record &values);
-    int add(const Record &values = {}); // a new last row; without values it counts as unchanged
+    int add(const Record &values = {}); // Appends a row, which counts as unchanged if it has no values.
     void remove(int row);
-    void clear(); // no rows and nothing pending
+    void clear(); // Drops all rows and all pending changes.
     void load(const Records &stored);
-    void load(const QString &sql, const QVariantList &values); // the quick way for long lists
+    void load(const QString &sql, const QVariantList &values); // This is the fast way to load a long list.
 
     Status status(int row) const;
-    bool hasChanges() const; // changed rows or deleted stored ones
-    // Writes what is pending, within the transaction under way; the rows count as stored from its commit on.
-    // Of a changed row only the changed columns: others may have written the rest meanwhile.
+    bool hasChanges() const; // Is true if a row was changed or a stored row was deleted.
+    // Writes the pending changes within the current transaction. The rows count as stored once it commits. An
+    // update writes only the changed columns, because another user may have changed the others meanwhile.
     void save(const QString &table);
 
     void setFilter(const Conditions &conditions);
     // Texts sort by pinyin. Rows that are equal in these columns keep their order.
     void sortBy(const QStringList &columns, Qt::SortOrder order = Qt::AscendingOrder);
     int find(const Conditions &conditions, int from = 0) const; // -1 when there is none
-    Decimal sum(const QString &column) const;                   // of the rows shown, nulls left out
+    Decimal sum(const QString &column) const;                   // Sums the visible rows and skips nulls.
 
-    // The text of a value as the column shows it, and the value that a typed text stands for
-    // (invalid when it is none for this column).
+    // shown() formats a value for its column. typed() parses the user's text and returns an invalid QVariant if
+    // the column cannot hold it.
     static QString shown(const Column &column, const QVariant &value);
     static QVariant typed(const Column &column, const QString &text);
     static bool same(const QVariant &a, const QVariant &b);
@@ -104,10 +106,10 @@ private:
     void showAll();
 
     QList<Column> m_columns;
-    std::shared_ptr<QStringList> m_names; // of the columns, shared by all records
+    std::shared_ptr<QStringList> m_names; // All records share this list of column names.
     QHash<QString, int> m_index;
     QList<Row> m_rows;
-    QList<int> m_shown; // positions in m_rows
+    QList<int> m_shown; // These are the positions of the visible rows in m_rows.
     QList<qint64> m_deleted;
     Conditions m_filter;
 };

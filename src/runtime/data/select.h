@@ -2,19 +2,19 @@
 
 #include "runtime/data/rows.h"
 
-// A select that is put together from parts. Its texts name their values (":from"), which are bound.
+// Builds a select statement from parts. The SQL refers to values by name (":from"), and let() binds them.
 class Select
 {
 public:
-    // From a table, a view or another select in brackets.
+    // The source is a table, a view or a subquery in brackets.
     explicit Select(const QString &from) : m_from(from) {}
 
     void let(const Record &values);
-    void where(const QString &condition); // all of them must hold; an empty one always does
-    // As rows in memory are tested, except that % and _ in a text are just letters.
+    void where(const QString &condition); // Adds a condition with "and"; an empty one is ignored.
+    // Adds a condition that matches as it does in Rows, except that % and _ are not wildcards.
     void where(const Condition &condition);
 
-    void load(Rows &rows, const QString &order) const; // all their columns
+    void load(Rows &rows, const QString &order) const; // Selects every column that the rows have.
     QStringList texts(const QString &column) const;
 
 private:

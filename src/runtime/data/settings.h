@@ -2,13 +2,13 @@
 
 #include "runtime/data/database.h"
 
-// Settings of this computer: the person's own value, or the one the program comes with
-// (settings.ini beside this file lists them all).
+// Returns the user's own value of a setting, or else its default. The file settings.ini beside this header lists
+// all settings with their defaults.
 QString setting(const QString &key);
 void setSetting(const QString &key, const QString &value);
 
 DatabaseSettings databaseSettings();
 QString backupFile();
 
-// A folder for the program's own files, such as the books.
+// Returns the folder where the program keeps its own files, such as the database.
 QString dataFolder();

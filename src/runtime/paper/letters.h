@@ -2,12 +2,12 @@
 
 #include <QFont>
 
-// Letters for paper.
+// Returns the font for printing.
 //
-// The Chinese font draws 用 and the radical ⽤ with one and the same shape, and whoever copies or
-// searches text in a PDF then gets the radical. These fonts are the same ones without such doubles.
+// The Chinese font uses one glyph for both the character 用 and the radical ⽤, so copying or searching text in a
+// PDF would give the radical. This is the same font without such duplicate mappings.
 QFont printedLetters(bool bold, bool italic = false);
 
-// The width of a text in sizes of its letters. Quick enough to measure a long list before its first
-// page shows.
+// Returns the width of a text in multiples of the font size. It is fast enough to measure a long list before the
+// first page is shown.
 double textWidth(QStringView text, bool bold);

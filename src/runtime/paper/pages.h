@@ -10,33 +10,33 @@
 
 class QPainter;
 
-// What is printed, as data: bands of texts, columns, computed values and lines, filled from rows.
-// The printer, the preview and exported files all read the same layout.
+// A page layout describes a printout as data: bands of texts, columns, computed values and lines, which are
+// filled from rows. The printer, the preview and the export all read the same layout.
 //
-// Places and sizes are hundredths of a millimetre, letters are in points.
+// Positions and sizes are in hundredths of a millimetre, and font sizes are in points.
 
-// Letters of so many points in these units, in which fonts come whole.
+// Converts a font size from points to hundredths of a millimetre, rounded because fonts come in whole sizes.
 inline int letterSize(double points)
 {
     return qRound(points * 2540 / 72);
 }
 
 struct PageSetup {
-    QSize paper{21000, 29700}; // as it lies when upright
+    QSize paper{21000, 29700}; // This is the size in portrait orientation.
     bool landscape = false;
     QMargins margins{1200, 1000, 1200, 1000};
 
     QSize size() const { return landscape ? paper.transposed() : paper; }
     QSize printable() const { return size().shrunkBy(margins); }
-    bool isLow() const { return size().height() < 15000; } // a slip rather than a sheet
+    bool isLow() const { return size().height() < 15000; } // Tells a short slip from a full sheet.
 };
 
 struct PageLayout;
 
-// The place for which a band is being worked out: its row, the rows it stands for, its page.
+// Tells a band what it is being evaluated for: its row, the range of rows that it covers, and its page.
 struct PageRow {
     const PageLayout *layout = nullptr;
-    int row = 0; // -1 when there are no rows
+    int row = 0; // It is -1 when there are no rows.
     int first = 0;
     int last = -1;
     int page = 1;
@@ -44,10 +44,10 @@ struct PageRow {
 
     QVariant value(const QString &column) const;
     Decimal number(const QString &column) const { return value(column).value<Decimal>(); }
-    Decimal sum(const QString &column) const; // nulls left out
+    Decimal sum(const QString &column) const; // Sums the covered rows and skips nulls.
 };
 
-// A value, or a function of the row.
+// Holds either a fixed value or a function that computes the value from the row.
 template<class T>
 class PageValue
 {
@@ -68,12 +68,12 @@ struct PageItem {
     enum Type { Text, Column, Computed, Line, Picture };
 
     Type type = Text;
-    QString name = {}; // of a column, the column it shows
-    // Within its band. A text that needs more room makes the band grow, and what is level with its
-    // bottom or below moves down with it.
+    QString name = {}; // A Column item shows the column of this name.
+    // The position is relative to the band. A text that needs more room makes the band grow, and the items at or
+    // below its bottom edge move down.
     QRect place = {};
     PageValue<QVariant> value = {};
-    Kind kind = Kind::Text; // how a computed value is shown
+    Kind kind = Kind::Text; // This and places format a computed value.
     int places = -1;
     PageValue<bool> visible = true;
     PageValue<QColor> colour = QColor(Qt::black);
@@ -81,8 +81,8 @@ struct PageItem {
     PageValue<double> size = 9.0;
     PageValue<bool> bold = false;
     PageValue<bool> italic = false;
-    PageValue<int> align = int(Qt::AlignLeft); // Qt::Alignment; vertically centred unless it says otherwise
-    int pen = 15;                              // thickness of a line; it goes from corner to corner of its place
+    PageValue<int> align = int(Qt::AlignLeft); // This Qt::Alignment centres vertically by default.
+    int pen = 15;                              // A line is this thick and joins opposite corners of place.
     QImage picture = {};
 
     QString shown(const PageRow &row) const;
@@ -91,16 +91,16 @@ struct PageItem {
 PageItem textItem(const QRect &place, const QString &text, double size = 9, int align = Qt::AlignLeft,
                   bool bold = false);
 PageItem lineItem(int x1, int y1, int x2, int y2, int pen = 12);
-PageItem pageNumberItem(const QRect &place); // shows when there is more than one page
+PageItem pageNumberItem(const QRect &place); // It shows only if there are several pages.
 QString pageOfPages(int page, int pages);
 
 struct PageBand {
     int height = 0;
-    QList<PageItem> items = {}; // from the top down
+    QList<PageItem> items = {}; // They are ordered from top to bottom.
     PageValue<QColor> background = QColor();
 };
 
-// Rows that agree in some columns and follow one another.
+// A group is a run of consecutive rows that have equal values in some columns.
 struct PageGroup {
     QStringList by;
     PageBand header = {};
@@ -113,21 +113,21 @@ struct PageLayout {
     PageSetup setup = {};
     QList<Column> columns = {};
     QList<QVariantList> rows = {};
-    PageBand header = {};  // on each page
-    PageBand detail = {};  // for each row
-    PageBand summary = {}; // after the last row
-    PageBand footer = {};  // on each page, at its bottom
+    PageBand header = {};  // It is printed at the top of each page.
+    PageBand detail = {};  // It is printed for each row.
+    PageBand summary = {}; // It is printed after the last row.
+    PageBand footer = {};  // It is printed at the bottom of each page.
     QList<PageGroup> groups = {};
 
-    int column(const QString &name) const; // -1 when there is none
+    int column(const QString &name) const; // Returns -1 if there is no such column.
 };
 
-// The bands of a layout in the order in which they come out, page headers and footers aside.
+// A step is one printed band. steps() lists them in printing order, without page headers and footers.
 struct PageStep {
     enum Type { GroupHeader, Detail, GroupTrailer, Summary };
     Type type;
     int group = -1;
-    int row = 0; // as in PageRow
+    int row = 0; // row, first and last mean the same as in PageRow.
     int first = 0;
     int last = -1;
 
@@ -135,7 +135,7 @@ struct PageStep {
 };
 QList<PageStep> steps(const PageLayout &layout);
 
-// A layout broken into pages.
+// Breaks a layout into pages and paints them.
 class Pages
 {
 public:
@@ -143,19 +143,19 @@ public:
 
     const PageLayout &layout() const { return m_layout; }
     int count() const { return int(m_starts.size()); }
-    QList<int> all() const; // their numbers
-    // Draws a page, counted from 1, with its corner at the painter's origin and the painter's unit
-    // being a hundredth of a millimetre.
+    QList<int> all() const; // Returns the numbers of all pages.
+    // Draws a page at the painter's origin. Pages count from 1, and the painter's unit must be a hundredth of a
+    // millimetre.
     void paint(QPainter &painter, int page) const;
 
 private:
     PageRow place(const PageStep &step, int page) const;
-    PageRow edge(int page) const; // for the page's own header and footer
+    PageRow edge(int page) const; // The page header and footer are evaluated for this.
     void breakPages();
 
     PageLayout m_layout;
     QList<PageStep> m_steps;
     QList<int> m_heights;
-    QList<int> m_starts; // the first step of each page
-    int m_room = 0;      // between the page's header and its footer
+    QList<int> m_starts; // Each page starts at one of these steps.
+    int m_room = 0;      // This height is left between the page header and footer.
 };

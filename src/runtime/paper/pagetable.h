@@ -2,10 +2,10 @@
 
 #include "runtime/paper/pages.h"
 
-// Adds the columns of the layout as a table over the whole width: captions at the bottom of the
-// header band, a row in the detail band, and in the summary the sums of some columns. Columns are as
-// wide as their content asks. Where the paper is too narrow texts wrap, then the letters get smaller.
+// Lays out the columns as a table across the page. The captions go at the bottom of the header band, a row in the
+// detail band and the sums in the summary. Each column is as wide as its content needs. If the paper is too
+// narrow, texts wrap first and then the font shrinks.
 void addTable(PageLayout &layout, const QStringList &summed);
 
-// The width that these rows would like to have with letters of the usual size.
+// Returns the width that the table needs at the normal font size.
 int wishedWidth(const PageLayout &layout);

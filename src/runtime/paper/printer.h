@@ -6,45 +6,46 @@
 
 class QPrinter;
 
-// Copies, tray, both sides: what a person set in the system's own dialog. Null is the printer as it is.
+// Holds what the user set in the system's print dialog, such as copies, tray and duplex. Null means the printer's
+// defaults.
 using PrinterOptions = std::shared_ptr<QPrinter>;
 
-// The printers that the system knows, and what this program remembers as its own defaults: the
-// printer chosen last and the paper in it.
+// Lists the system's printers and keeps this program's own defaults, which are the last chosen printer and its
+// paper.
 struct uo_printer {
     QStringList of_getprinterlist() const;
-    QString of_getdefaultprinter() const; // empty, after a message, when there is none
+    QString of_getdefaultprinter() const; // Shows a message and returns "" if there is no printer.
     QString of_getdriver(const QString &printer) const;
-    QString of_getport(const QString &printer) const; // where it stands
+    QString of_getport(const QString &printer) const; // Returns the printer's location.
     void of_setdefaultprinter(const QString &printer) const;
-    // The system's own dialog, starting with a printer; null when it was cancelled.
+    // Opens the system's print dialog with this printer selected. Returns null if the user cancels.
     PrinterOptions of_printerproperties(const QString &printer) const;
 
-    // Makes a paper the default: one that is known by name, or without a name a size in centimetres.
-    // False, after a message, when there can be no such paper.
+    // Sets the default paper by its name or, if the name is empty, by its size in centimetres. Shows a message
+    // and returns false if the paper is invalid.
     bool of_setdefaultform(const QString &form, Decimal width = {}, Decimal height = {}) const;
-    QString of_getdefaultform() const; // its name, empty when it has none
+    QString of_getdefaultform() const; // Returns the default paper's name, or "" for a custom size.
 };
 
-// Papers with a name, and their size upright.
+// Returns the named paper formats with their sizes in portrait orientation.
 const QList<std::pair<QString, QSize>> &papers();
 PageSetup defaultSetup(bool landscape = false);
 
-// Something to print. It is laid out anew when another paper is chosen.
+// Describes a print job. It is laid out again whenever the user chooses another paper.
 struct Printable {
     QString title;
     std::function<PageLayout(const PageSetup &)> layOut;
-    bool landscape = false; // suits it better
+    bool landscape = false; // The content fits better in landscape orientation.
 };
 Q_DECLARE_METATYPE(Printable)
 
-// Sends pages to the default printer as one job. False, after a message, when that failed.
+// Sends pages to the default printer as one job. Shows a message and returns false if that fails.
 bool printPages(const Pages &pages, const QList<int> &which, const PrinterOptions &options = {});
 
 bool writePdf(const Pages &pages, const QList<int> &which, const QString &file);
 
-// While it lives there is one printer, and each job becomes a PDF file in a folder; without a folder
-// there is no printer. For tests.
+// Replaces the printers in tests. While it exists there is one printer, which writes each job as a PDF file into
+// the folder. With an empty folder name there is no printer at all.
 class PrintedFiles
 {
 public:
