@@ -1,6 +1,6 @@
-# Installs what is missing and builds. ./run and ./test read this; call them, not this.
+# Installs what is missing and builds. ./run, ./test, ./bench and .ci/run read this file; call them instead.
 set -euo pipefail
-cd "$(dirname "$0")"
+cd "$(dirname "${BASH_SOURCE[0]}")"
 
 needs=(g++ cmake ninja-build qt6-base-dev libqt6sql6-sqlite libqt6sql6-odbc libqt6svg6 libssl-dev qt6-translations-l10n fonts-noto-cjk)
 
@@ -21,8 +21,14 @@ install_missing() {
     "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
 }
 
-build() { # everything, or one target
-    [ -f build/release/build.ninja ] || echo "Building (the first time takes a few minutes) ..."
-    cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=Release >/dev/null
-    cmake --build build/release --target "${1:-all}" -- --quiet
+install_for_tests() { # Arguments are further packages.
+    install_missing "${needs[@]}" postgresql odbc-postgresql unixodbc poppler-utils cups-daemon "$@"
+    # Calc reads the workbooks that the tests write. Its package without windows would push out the one with them.
+    is_installed libreoffice-calc || install_missing libreoffice-calc-nogui
+}
+
+build() { # Takes a preset of CMakePresets.json and the targets.
+    [ -f "build/$1/build.ninja" ] || echo "Building (the first time takes a few minutes) ..."
+    cmake --preset "$1" >/dev/null
+    cmake --build --preset "$1" --target "${@:2}" -- --quiet
 }

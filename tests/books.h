@@ -13,10 +13,8 @@ inline DatabaseSettings freshBooks()
 {
     if (qgetenv("BOOKS") == "postgres") {
         static Postgres server;
-        if (!server.missing().isEmpty()) {
-            qWarning("skipped: %s", qPrintable(server.missing()));
-            exit(77);
-        }
+        if (!server.missing().isEmpty())
+            qFatal("%s", qPrintable(server.missing()));
         // Copying a database is quicker than making all the tables.
         static const QString model = [] {
             const DatabaseSettings books = server.freshBooks();

@@ -1,4 +1,5 @@
 // uses: xls
+// runs once: it opens no database.
 #include "runtime/controls/application.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/window.h"

@@ -1,3 +1,4 @@
+// runs once: it opens no database.
 #include "runtime/data/decimal.h"
 
 #include <QTest>

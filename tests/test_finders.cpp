@@ -32,6 +32,22 @@ class FindersTest : public QObject
         return answered(window, arguments, [&](QWidget &shown) { doing(shown, *shown.findChild<Grid *>("dw_1")); });
     }
 
+    // Says whether the chooser shows a window at all, and leaves it if it does.
+    static bool opens(const QString &window, const Record &arguments)
+    {
+        bool shown = false;
+        QTimer look;
+        look.callOnTimeout([&shown] {
+            if (QWidget *modal = QApplication::activeModalWidget()) {
+                shown = true;
+                modal->close();
+            }
+        });
+        look.start(1);
+        choose(window, arguments);
+        return shown;
+    }
+
     static void doubleClick(Grid &list, int row, const QString &column)
     {
         const QPoint cell = list.visualRect(list.rows().index(row, list.rows().column(column))).center();
@@ -75,8 +91,6 @@ private slots:
                                     << "O'Brien";
         QTest::newRow("percent within") << "%a%1%"
                                         << "Apple 1";
-        QTest::newRow("nothing opens nothing") << "%pear%"
-                                               << "";
     }
     void goodsAreFoundByAPartOfTheirName()
     {
@@ -84,6 +98,12 @@ private slots:
         QString found;
         chosen("w_ware_stock_spmc_find", {{"spmc", pattern}}, [&](QWidget &, Grid &list) { found = names(list); });
         QTEST(found, "found");
+    }
+
+    void nothingFoundOpensNothing()
+    {
+        QVERIFY(opens("w_ware_stock_spmc_find", {{"spmc", "%apple%"}}));
+        QVERIFY(!opens("w_ware_stock_spmc_find", {{"spmc", "%pear%"}}));
     }
 
     void namesAreListedByPinyin()
@@ -202,7 +222,7 @@ private slots:
         QCOMPARE(answers.said(), QStringList("没有找到符合条件的进货记录！"));
 
         gstr_right[rt_hide_cost] = "Y";
-        chosen("w_commod_cbjchoose", {{"spmc", "abc"}}, [](QWidget &, Grid &) { QFAIL("the prices are shown"); });
+        QVERIFY(!opens("w_commod_cbjchoose", {{"spmc", "abc"}}));
     }
 
     void barcodes()

@@ -96,7 +96,9 @@ private slots:
             const int row =
                 grid.rows().add({{columns.first(), Decimal(3)}, {"zk", Decimal::parse("0.5")}, {"flag", "增加库存"}});
             grid.go(row, column);
-            const Person finder("w_ware_stock_spmc_find", [](QWidget &) { type("\r"); });
+            std::optional<Person> finder;
+            if (QLatin1String(text) == "pl") // Only a part of a name opens the finder.
+                finder.emplace("w_ware_stock_spmc_find", [](QWidget &) { type("\r"); });
             type(QString(text) + '\r');
             QCOMPARE(cells(grid.rows(), row, columns), expected);
         }

@@ -1,3 +1,4 @@
+// runs once: it opens no database.
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/grid.h"
 #include "runtime/controls/questions.h"

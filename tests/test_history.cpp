@@ -1,4 +1,5 @@
 // uses: docbench opsbench report system
+// runs once: it reads SQLite's counters.
 #include "shop.h"
 
 #include "books/costing.h"

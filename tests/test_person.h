@@ -26,10 +26,11 @@ inline void type(const QString &text)
 }
 
 // Somebody who does this in the modal window of the name as soon as it is open, and then leaves it.
+// The test fails if the window has not appeared by the time the person goes out of scope.
 class Person
 {
 public:
-    Person(const QString &name, const std::function<void(QWidget &window)> &doing)
+    Person(const QString &name, const std::function<void(QWidget &window)> &doing) : m_name(name)
     {
         m_look.callOnTimeout([this, name, doing] {
             QWidget *window = QApplication::activeModalWidget();
@@ -43,7 +44,14 @@ public:
         m_look.start(1);
     }
 
+    ~Person()
+    {
+        if (m_look.isActive())
+            QTest::qFail(qPrintable("The window " + m_name + " never appeared"), __FILE__, __LINE__);
+    }
+
 private:
+    QString m_name;
     QTimer m_look;
 };
 

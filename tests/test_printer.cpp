@@ -1,3 +1,5 @@
+// runs once: it opens no database.
+
 // Real jobs, for a print service of the test's own. Its printers are stopped, so a job stays in its folder.
 #include "runtime/controls/questions.h"
 #include "runtime/data/settings.h"

@@ -1,3 +1,4 @@
+// runs once: it opens SQLite files of its own.
 #include "runtime/data/pinyin.h"
 #include "runtime/data/rows.h"
 

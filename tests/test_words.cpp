@@ -1,3 +1,4 @@
+// runs once: it opens no database.
 #include "frames/checks.h"
 #include "runtime/controls/questions.h"
 

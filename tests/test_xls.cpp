@@ -1,4 +1,5 @@
 // uses: xls
+// runs once: it opens no database.
 
 // The workbook writer, judged by what it leaves in the file.
 

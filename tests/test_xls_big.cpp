@@ -1,4 +1,5 @@
 // uses: xls
+// runs once: it opens no database.
 
 // A sheet as big as they come: every cell comes back, and the memory is proportional to the file.
 // The processor times are printed beside those of a plain CSV file, not judged: they vary with the machine.
@@ -12,6 +13,13 @@
 
 #include <ctime>
 #include <malloc.h>
+
+// The address sanitizer pads every allocation and holds freed memory back, so no limit on memory holds under it.
+#ifdef __SANITIZE_ADDRESS__
+constexpr bool sanitized = true;
+#else
+constexpr bool sanitized = false;
+#endif
 
 class TestXlsBig : public QObject
 {
@@ -136,7 +144,7 @@ void TestXlsBig::bigSheet()
     const qint64 memory = memoryPeak() - memoryBefore, size = QFileInfo(path).size();
     qInfo("CSV %lld ms; workbook %lld ms (%.1f times), %lld of them filling cells; %lld MB file, %lld MB memory",
           csvTime, time, double(time) / csvTime, fillTime, size >> 20, memory >> 20);
-    QVERIFY2(memory < mostMemory * size, "the memory is out of proportion");
+    QVERIFY2(sanitized || memory < mostMemory * size, "the memory is out of proportion");
 
     const XlsReader reader(path);
     QCOMPARE(reader.faults, QStringList());

@@ -1,4 +1,5 @@
 // uses: xls
+// runs once: it opens no database.
 
 // What a spreadsheet program makes of a workbook that uses everything.
 // With WORKBOOKS=/some/folder the workbooks stay there, to be looked at.
