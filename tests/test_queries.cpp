@@ -224,25 +224,11 @@ private slots:
             choose(window, party, {});
             window->query();
         }
-        QVERIFY(window->find("20260331-0002"));
-        QCOMPARE(window->grid()->currentRow(), 1);
-        if (!kind.party.isEmpty()) {
-            QVERIFY(window->find("'S 100%"));
-            QCOMPARE(window->grid()->currentRow(), 0);
+        if (auto *lines = window->findChild<Grid *>(list.endsWith("_rk") ? "dw_3" : "dw_2")) {
+            window->grid()->go(0);
+            QCOMPARE(lines->rows().text(0, "spmc"), "香蕉_大");
         }
-        if (!kind.lines.isEmpty()) {
-            QVERIFY(window->find("富士"));
-            QCOMPARE(window->grid()->currentRow(), 1);
-            QVERIFY(window->find("蕉_"));
-            QCOMPARE(window->grid()->currentRow(), 0);
-            QVERIFY(!window->find("蕉%大")); // not a pattern
-            if (auto *lines = window->findChild<Grid *>(list.endsWith("_rk") ? "dw_3" : "dw_2"))
-                QCOMPARE(lines->rows().text(0, "spmc"), "香蕉_大");
-        }
-        QVERIFY(window->find("20260401-0001")); // of another day
-        QCOMPARE(numbers(window), QStringList("20260401-0001"));
-        QVERIFY(window->find("20260331-0002"));
-        QVERIFY(!window->find("20260331"));
+        window->grid()->go(1);
 
         window->reopen();
         QVERIFY(liveWindow(kind.amendWindow));
@@ -258,8 +244,9 @@ private slots:
         QCOMPARE(database().number("select abs(" + figure + ") from " + changed.name + " where cac_name='甲' and " +
                                    changed.numberColumn() + "='20260331-0002'"),
                  Decimal(3));
+        f_setdate(window->findChild<DateBox *>("uo_2"), "2999-01-01"); // Stocktaking takes the day of its save.
         window->query();
-        QVERIFY(window->find("20260331-0002"));
+        window->grid()->go(int(numbers(window).indexOf("20260331-0002")));
         const QStringList whole = everything();
 
         answers.said();
@@ -353,12 +340,7 @@ private slots:
         type("\r");
         QCOMPARE(numbers(list), (QStringList{"20260301-0001", "20260302-0001", "20260331-0001"}));
 
-        // Each search for the same goes on from the last.
-        for (const int row : {1, 2, 1}) {
-            QTest::keyClick(window, Qt::Key_F, Qt::ControlModifier);
-            type("Aa\r");
-            QCOMPARE(list->grid()->currentRow(), row);
-        }
+        press(Qt::Key_Down);
         type("\r");
         QVERIFY(liveWindow("w_ware_sales_modify"));
         QCOMPARE(liveWindow("w_ware_sales_modify")->parameter(), "20260302-0001");
@@ -386,7 +368,6 @@ private slots:
             window->query();
             window->remove();
             window->reopen();
-            window->find("红");
         };
         tryAll();
         QCOMPARE(answers.said(), QStringList());
@@ -475,16 +456,15 @@ private slots:
         window->query();
         QTest::keyClick(window->grid(), Qt::Key_Down);
         QCOMPARE(goods(), "商品2");
-        window->grid()->sortByColumn(window->grid()->rows().column("bh"), Qt::DescendingOrder);
         keep({"销售", "5", "2026-03-31 09:00:00"});
         window->query();
-        QCOMPARE(numbers(window), (QStringList{"5", "4", "3", "2", "1"}));
+        QCOMPARE(numbers(window), (QStringList{"5", "1", "2", "3", "4"}));
         QCOMPARE(goods(), "商品2");
 
         const PreparedAnswers answers({Answer::Yes});
         window->remove();
-        QCOMPARE(goods(), "商品1");
-        deleteDocument(documentKind("销售"), "1"); // elsewhere
+        QCOMPARE(goods(), "商品3");
+        deleteDocument(documentKind("销售"), "3"); // elsewhere
         window->reopen();
         QVERIFY(!liveWindow("w_ware_sales_modify"));
         choose(window, "ddlb_1", "李四");

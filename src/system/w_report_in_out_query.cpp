@@ -21,8 +21,11 @@ DocumentListFrame moneyDocuments()
 {
     return {.query = {.title = "收支单据明细表",
                       .views = {side(true), side(false)},
-                      .criteria =
-                          {{.control = "ddlb_2", .caption = "单据类型", .column = "types", .box = Criterion::Filter}},
+                      .criteria = {{.control = "ddlb_2",
+                                    .caption = "单据类型",
+                                    .column = "types",
+                                    .box = Criterion::Chosen,
+                                    .filter = RowFilter()}},
                       .modeCaption = "收支方向",
                       .hint = ReopenHint,
                       .wait = "正在统计,请稍候.....",

@@ -234,10 +234,9 @@ std::optional<DocumentCopy> documentCopy(const QString &types, const QString &nu
 
 QStringList summedColumns(const QList<Column> &columns)
 {
-    static const QStringList quantities = {"xssl", "jhsl", "dbsl", "tzsl", "sl"};
     QStringList result;
     for (const Column &column : columns) {
-        if (column.places == 2 || quantities.contains(column.name))
+        if (column.summed)
             result << column.name;
     }
     return result;

@@ -2,6 +2,7 @@
 
 #include "books/names.h"
 #include "runtime/controls/window.h"
+#include "runtime/data/wrongname.h"
 
 #include <QCompleter>
 
@@ -13,19 +14,6 @@ Criterion partyBox(const QString &control, const QString &flag)
 Criterion goodsBox(const QString &control, Condition::Test test)
 {
     return {control, QStringLiteral("商品名称"), "spmc", test, [] { return namesOf(Role::Goods); }};
-}
-
-Record Period::bounds() const
-{
-    const auto midnight = [](QDate day) { return day.toString(Qt::ISODate) + " 00:00:00"; };
-    return {{"from", midnight(first)}, {"to", midnight(last.addDays(1))}};
-}
-
-QString Period::text() const
-{
-    if (*this == Period())
-        return {};
-    return QStringLiteral("%1 至 %2").arg(first.toString(Qt::ISODate), last.toString(Qt::ISODate));
 }
 
 CriteriaBar::CriteriaBar(bool hasPeriod, const QList<Criterion> &criteria) : m_criteria(criteria)
@@ -44,16 +32,26 @@ CriteriaBar::CriteriaBar(bool hasPeriod, const QList<Criterion> &criteria) : m_c
         m_first->hide();
         m_last->hide();
     }
-    for (const Criterion &criterion : criteria)
+    for (const Criterion &criterion : criteria) {
         add(criterion.control, criterion.caption, makeBox(criterion));
+        if (!criterion.filter || criterion.filter->button.control.isEmpty())
+            continue;
+        QPushButton *apply = button(criterion.filter->button.control, criterion.filter->button.text);
+        connect(apply, &QPushButton::clicked, this, [this, view = criterion.filter->view] { emit filtered(view); });
+        bar->addWidget(apply);
+    }
 }
 
 QWidget *CriteriaBar::makeBox(const Criterion &criterion)
 {
+    const auto take = [this, filter = criterion.filter] { filter ? emit filtered(filter->view) : emit entered(); };
+    const bool filtersAtOnce = criterion.filter && criterion.filter->button.control.isEmpty();
     const bool typed = criterion.box == Criterion::Typed;
     if (typed && !criterion.names) {
         auto *box = new EditBox;
-        connect(box, &EditBox::enterPressed, this, &CriteriaBar::entered);
+        connect(box, &EditBox::enterPressed, this, take);
+        if (filtersAtOnce)
+            connect(box, &EditBox::edited, this, take);
         return box;
     }
     auto *box = new ChoiceBox(nullptr, typed);
@@ -67,10 +65,10 @@ QWidget *CriteriaBar::makeBox(const Criterion &criterion)
         offered->setCaseSensitivity(Qt::CaseInsensitive);
         box->setCompleter(offered);
     }
-    if (criterion.box == Criterion::Filter)
-        connect(box, &QComboBox::activated, this, &CriteriaBar::filtered);
-    else
-        connect(box, &ChoiceBox::enterPressed, this, &CriteriaBar::entered);
+    if (filtersAtOnce)
+        connect(box, &QComboBox::activated, this, take);
+    if (typed || !filtersAtOnce)
+        connect(box, &ChoiceBox::enterPressed, this, take);
     return box;
 }
 
@@ -80,32 +78,32 @@ void CriteriaBar::setPeriod(const Period &period)
     m_last->setDate(period.last);
 }
 
+QWidget *CriteriaBar::box(const QString &control) const
+{
+    auto *found = findChild<QWidget *>(control);
+    if (control.isEmpty() || !found)
+        throw WrongName("box", control);
+    return found;
+}
+
+ChoiceBox *CriteriaBar::choiceBox(const QString &control) const
+{
+    auto *found = qobject_cast<ChoiceBox *>(box(control));
+    if (!found)
+        throw WrongName("box with a list", control);
+    return found;
+}
+
 QString CriteriaBar::text(const QString &control) const
 {
-    const ChoiceBox *box = choiceBox(control);
-    return box ? box->text() : findChild<EditBox *>(control)->text();
+    const auto *edit = qobject_cast<EditBox *>(box(control));
+    return edit ? edit->text() : choiceBox(control)->text();
 }
 
-void CriteriaBar::clearConditions()
+void CriteriaBar::setText(const QString &control, const QString &text)
 {
-    for (const Criterion &criterion : m_criteria) {
-        if (criterion.column.isEmpty())
-            continue;
-        if (ChoiceBox *box = choiceBox(criterion.control))
-            box->setText({});
-        else
-            findChild<EditBox *>(criterion.control)->clear();
-    }
-}
-
-void CriteriaBar::focus()
-{
-    QWidget *start = m_first;
-    for (const Criterion &criterion : m_criteria) {
-        if (criterion.box != Criterion::Filter)
-            start = findChild<QWidget *>(criterion.control);
-    }
-    start->setFocus(Qt::TabFocusReason);
+    auto *edit = qobject_cast<EditBox *>(box(control));
+    edit ? edit->setText(text) : choiceBox(control)->setText(text);
 }
 
 Record CriteriaBar::texts() const
@@ -116,30 +114,34 @@ Record CriteriaBar::texts() const
     return result;
 }
 
-QList<Criterion> CriteriaBar::filledIn(bool filters) const
+void CriteriaBar::focus()
 {
-    QList<Criterion> result;
+    QWidget *start = m_first;
     for (const Criterion &criterion : m_criteria) {
-        if ((criterion.box == Criterion::Filter) == filters && !text(criterion.control).isEmpty())
-            result << criterion;
+        if (!criterion.filter)
+            start = box(criterion.control);
     }
-    return result;
+    start->setFocus(Qt::TabFocusReason);
 }
 
-Conditions CriteriaBar::conditions(bool filters) const
+Narrowing CriteriaBar::narrowing(const Which &which, const Record &texts) const
 {
-    Conditions result;
-    for (const Criterion &criterion : filledIn(filters)) {
+    Narrowing result;
+    for (const Criterion &criterion : m_criteria) {
+        const QString asked = texts.text(criterion.control);
+        if (!which(criterion) || (criterion.all && (asked.isEmpty() || asked == *criterion.all)))
+            continue;
         if (!criterion.column.isEmpty())
-            result << Condition{criterion.column, criterion.test, text(criterion.control)};
+            result.conditions << Condition{criterion.column, criterion.test, asked};
+        result.words << criterion.caption + QStringLiteral("：") + asked;
     }
     return result;
 }
 
-QStringList CriteriaBar::description(bool filters) const
+void CriteriaBar::clear(const Which &which)
 {
-    QStringList result;
-    for (const Criterion &criterion : filledIn(filters))
-        result << criterion.caption + QStringLiteral("：") + text(criterion.control);
-    return result;
+    for (const Criterion &criterion : m_criteria) {
+        if (which(criterion))
+            setText(criterion.control, {});
+    }
 }

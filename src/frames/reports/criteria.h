@@ -1,38 +1,56 @@
 #pragma once
 
+#include "books/period.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/data/rows.h"
 
 #include <QBoxLayout>
 
-// What narrows a list besides the period: a box above it. An empty box narrows nothing.
+// A button, by the name of its control and its text. A button without a name isn't there.
+struct NamedButton {
+    QString control = {};
+    QString text = {};
+};
+
+// Describes a box that narrows the rows which are already loaded, without asking the database again.
+struct RowFilter {
+    enum AfterRun {
+        Lifted,  // A run lifts the filter and leaves the text in the box.
+        Emptied, // A run lifts the filter and empties the box.
+        Kept,    // The filter also holds for the rows of the next run.
+    };
+    AfterRun afterRun = Lifted;
+    NamedButton button = {}; // This button applies the filter. Without one, choosing or typing applies it.
+    QString view = {};       // The filter acts on the grid of this name, shown or not; by default on the shown one.
+};
+
+// Describes a box above a list.
 struct Criterion {
     enum Box {
-        Typed,  // any text; the names are offered
-        Chosen, // one of the names
-        Filter, // one of the names, which narrows the rows already shown, until the next query
+        Typed,  // The box takes any text and offers the names.
+        Chosen, // The box takes one of the names.
     };
     QString control;
     QString caption;
-    QString column = {}; // that its text is compared with; without one it is for the window or its select
+    QString column = {}; // The text is compared with this column. Without one, the view or the window reads it.
     Condition::Test test = Condition::Equals;
-    std::function<QStringList()> names = {}; // read once; a Typed box without any is a plain edit box
+    std::function<QStringList()> names = {}; // They are read once. A Typed box without names is a plain edit box.
     Box box = Typed;
+    std::optional<QString> all = QString(); // This text narrows nothing. Without one, even an empty box narrows.
+    bool emptiedByRun = false;              // For a box that narrows the query; a filter has RowFilter::afterRun.
+    std::optional<RowFilter> filter = {};   // Without it, the box narrows the next query.
 };
 
-Criterion partyBox(const QString &control, const QString &flag); // "客户" or "供货商"
+Criterion partyBox(const QString &control, const QString &flag); // The flag is "客户" (client) or "供货商" (supplier).
 Criterion goodsBox(const QString &control, Condition::Test test = Condition::Contains);
 
-// Whole days, the first and the last included.
-struct Period {
-    QDate first = QDate(1, 1, 1), last = QDate(9999, 12, 30); // all time
-
-    bool operator==(const Period &) const = default;
-    Record bounds() const; // "from" ≤ a moment < "to"
-    QString text() const;  // empty for all time
+// What some boxes ask for: as conditions, and in words for the printed heading.
+struct Narrowing {
+    Conditions conditions;
+    QStringList words;
 };
 
-// The boxes above a list, in which a person says what it is to show.
+// The boxes above a list, in which the user says what it is to show.
 class CriteriaBar : public QWidget
 {
     Q_OBJECT
@@ -43,22 +61,22 @@ public:
     Period period() const { return {m_first->date(), m_last->date()}; }
     void setPeriod(const Period &period);
     QString text(const QString &control) const;
-    ChoiceBox *choiceBox(const QString &control) const { return findChild<ChoiceBox *>(control); }
-    void clearConditions();
-    void focus(); // where typing most likely starts
+    void setText(const QString &control, const QString &text);
+    ChoiceBox *choiceBox(const QString &control) const;
+    Record texts() const; // Returns the texts of all boxes, by the names of their controls.
+    void focus();         // Puts the cursor where typing most likely starts.
 
-    Record texts() const; // of all boxes, by their names
-    // What the boxes ask of the query, or of the rows shown; and the same in words.
-    Conditions conditions(bool filters) const;
-    QStringList description(bool filters) const;
+    using Which = std::function<bool(const Criterion &)>;
+    Narrowing narrowing(const Which &which, const Record &texts) const; // What these boxes ask with such texts.
+    void clear(const Which &which);
 
 signals:
-    void entered();  // Enter in a box that is for the query
-    void filtered(); // a choice in a Filter box
+    void entered();                     // The user pressed Enter in a box that narrows the query.
+    void filtered(const QString &view); // The user applied a filter; this is its RowFilter::view.
 
 private:
     QWidget *makeBox(const Criterion &criterion);
-    QList<Criterion> filledIn(bool filters) const;
+    QWidget *box(const QString &control) const;
 
     const QList<Criterion> m_criteria;
     DateBox *m_first = new DateBox(this);

@@ -4,9 +4,10 @@
 #include "frames/paper/printing.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
+#include "runtime/data/select.h"
 
+#include <QHeaderView>
 #include <QMouseEvent>
-#include <QShortcut>
 
 namespace {
 
@@ -27,52 +28,52 @@ bool closeEditor(const DocumentKind &kind, const QString &number)
 
 DocumentList::DocumentList(const DocumentListFrame &frame) : QueryWindow(frame.query), m_frame(frame)
 {
-    auto *sought = new EditBox;
-    sought->setObjectName("find");
-    sought->setPlaceholderText(QStringLiteral("查找单号、单位或商品"));
-    sought->setMinimumWidth(fontMetrics().horizontalAdvance('0') * 26);
-    sought->setToolTip("Ctrl+F");
-    connect(sought, &EditBox::enterPressed, this, [this, sought] { find(sought->text().trimmed()); });
-    connect(new QShortcut(QKeySequence::Find, this), &QShortcut::activated, sought, [sought] {
-        sought->setFocus();
-        sought->selectAll();
-    });
-    addToBar(sought);
-
+    for (const QString &control : frame.summaries)
+        grid(control); // A wrong name throws.
     for (const Pane &pane : frame.panes) {
         m_panes << new Grid(listColumns(pane.columns));
         m_panes.last()->setObjectName(pane.control);
         addPane(m_panes.last());
     }
-    for (const Grid *list : grids())
+    for (const Grid *list : grids()) {
         list->viewport()->installEventFilter(this);
+        connect(list->horizontalHeader(), &QHeaderView::sectionDoubleClicked, this,
+                [this] { doubleClickedBesideRows(); });
+    }
     addButton(frame.reopen, QStringLiteral("修改(&M)"), [this] { reopen(); });
     addButton(frame.remove, QStringLiteral("删除(&D)"), [this] { remove(); });
 }
 
-// A double-click below the rows reopens the current one, too.
 bool DocumentList::eventFilter(QObject *, QEvent *event)
 {
     if (event->type() != QEvent::MouseButtonDblClick ||
         grid()->indexAt(static_cast<QMouseEvent *>(event)->position().toPoint()).isValid())
         return false;
-    activate();
+    doubleClickedBesideRows();
     return true;
 }
 
-QString DocumentList::numberColumn() const
+void DocumentList::doubleClickedBesideRows()
 {
-    return grid()->rows().column("djbh") < 0 ? "bh" : "djbh";
+    reopen();
+}
+
+void DocumentList::activate()
+{
+    view().detail.isEmpty() ? reopen() : QueryWindow::activate();
 }
 
 QString DocumentList::number() const
 {
-    return grid()->rows().text(grid()->currentRow(), numberColumn());
+    const Rows &rows = grid()->rows();
+    return listsDocuments() ? rows.text(grid()->currentRow(), rows.has("djbh") ? "djbh" : "bh") : QString();
 }
 
-const DocumentKind *DocumentList::kindAt(int row) const
+const DocumentKind *DocumentList::kind() const
 {
-    const QString types = m_frame.types.isEmpty() ? grid()->rows().text(row, "types") : m_frame.types;
+    if (!listsDocuments())
+        return nullptr;
+    const QString types = m_frame.types.isEmpty() ? grid()->rows().text(grid()->currentRow(), "types") : m_frame.types;
     for (const DocumentKind &kind : documentKinds()) {
         if (kind.types.contains(types))
             return &kind;
@@ -82,18 +83,29 @@ const DocumentKind *DocumentList::kindAt(int row) const
 
 void DocumentList::rowChanged()
 {
-    const DocumentKind *kind = number().isEmpty() ? nullptr : this->kind();
     for (int i = 0; i < m_panes.size(); ++i) {
-        Rows &rows = m_panes[i]->rows();
-        if (!kind || kind->lines.isEmpty()) {
-            rows.clear();
-            continue;
-        }
-        const Table &lines = table(m_frame.panes[i].table.isEmpty() ? kind->lines : m_frame.panes[i].table);
-        rows.load("select * from " + lines.name + " where cac_name=? and " + lines.numberColumn() +
-                      "=? order by idbh, id",
-                  {gs_cac_name, number()});
+        m_panes[i]->setHidden(!listsDocuments());
+        m_panes[i]->rows().clear(); // Should reading fail, the lines of another document must not stay.
+        if (!number().isEmpty())
+            fill(m_panes[i]->rows(), m_frame.panes[i]);
     }
+}
+
+void DocumentList::fill(Rows &rows, const Pane &pane) const
+{
+    if (!pane.from.isEmpty()) {
+        Select lines(pane.from);
+        lines.let(grid()->rows().record(grid()->currentRow()));
+        lines.let({{"set", gs_cac_name}});
+        return lines.load(rows, pane.order);
+    }
+    if (!kind() || kind()->lines.isEmpty())
+        return;
+    const Table &stored = table(pane.table.isEmpty() ? kind()->lines : pane.table);
+    Select lines(stored.name);
+    lines.where({"cac_name", Condition::Equals, gs_cac_name});
+    lines.where({stored.numberColumn(), Condition::Equals, number()});
+    lines.load(rows, pane.order);
 }
 
 bool DocumentList::mayDo(Action action, const DocumentKind &kind)
@@ -149,92 +161,23 @@ void DocumentList::remove()
     if (!kind->deleted.isEmpty())
         tell(kind->deleted);
     grid()->rows().remove(grid()->currentRow()); // its neighbour is the current one now
+    rowChanged();
     showSums();
+    removed();
+}
+
+void DocumentList::removed()
+{
     if (m_frame.queriesAfterDelete)
         query();
 }
 
 void DocumentList::print()
 {
-    if (m_panes.isEmpty())
+    if (m_panes.isEmpty() || m_frame.printsList || !listsDocuments())
         QueryWindow::print();
     else if (mayPrint() && kind() && !number().isEmpty())
         printDocument(kind()->name, number(), true);
-}
-
-bool DocumentList::find(const QString &text)
-{
-    if (text.isEmpty())
-        return false;
-    int row = rowNumbered(text);
-    if (row < 0)
-        row = nextRowNaming(text);
-    m_sought = text;
-    if (row < 0) {
-        say(QStringLiteral("没有找到“%1”").arg(text));
-        return false;
-    }
-    grid()->go(row);
-    showSums();
-    return true;
-}
-
-// When it isn't listed, the list turns to its day.
-int DocumentList::rowNumbered(const QString &number)
-{
-    const Condition numbered = {numberColumn(), Condition::Equals, number};
-    if (const int row = grid()->rows().find({numbered}); row >= 0)
-        return row;
-    Select stored = select(Period());
-    stored.where(numbered);
-    const QDate day = QDate::fromString(stored.texts("rq").value(0).left(10), Qt::ISODate);
-    if (!day.isValid())
-        return -1;
-    criteria().setPeriod({day, day});
-    criteria().clearConditions();
-    query();
-    return grid()->rows().find({numbered});
-}
-
-int DocumentList::nextRowNaming(const QString &text) const
-{
-    const Rows &rows = grid()->rows();
-    const QSet<QString> documents = documentsWith(text);
-    const int first = text == m_sought ? grid()->currentRow() + 1 : 0;
-    for (int i = 0; i < rows.count(); ++i) {
-        const int row = (first + i) % rows.count();
-        if (rows.text(row, "khmc").contains(text, Qt::CaseInsensitive) ||
-            documents.contains(rows.text(row, numberColumn())))
-            return row;
-    }
-    return -1;
-}
-
-// The numbers of the documents listed that have such goods in their lines, and perhaps of others.
-QSet<QString> DocumentList::documentsWith(const QString &goods) const
-{
-    const Rows &rows = grid()->rows();
-    QStringList numbers;
-    QSet<QString> tables;
-    for (int row = 0; row < rows.count(); ++row) {
-        const DocumentKind *kind = kindAt(row);
-        if (kind && !kind->lines.isEmpty()) {
-            numbers << rows.text(row, numberColumn());
-            tables << kind->lines;
-        }
-    }
-    QSet<QString> result;
-    for (const QString &name : std::as_const(tables)) {
-        const auto [first, last] = std::ranges::minmax(numbers);
-        const QString number = table(name).numberColumn();
-        Select lines(name);
-        lines.let({{"set", gs_cac_name}, {"first", first}, {"last", last}});
-        lines.where("cac_name=:set and " + number + " between :first and :last");
-        lines.where({"spmc", Condition::Contains, goods});
-        for (const QString &found : lines.texts(number))
-            result << found;
-    }
-    return result;
 }
 
 void registerDocumentList(const QString &name, const DocumentListFrame &frame)

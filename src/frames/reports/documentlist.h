@@ -3,72 +3,73 @@
 #include "books/kinds.h"
 #include "frames/reports/query.h"
 
-// A lower grid with what belongs to the current document.
+// Describes a lower grid with the rows that belong to the current document.
 struct Pane {
-    QString columns; // as those of a view
+    QString columns; // They are written as those of a view.
     QString control = QStringLiteral("dw_2");
-    QString table = {}; // empty: the lines of the document's kind
+    QString table = {}; // By default this is the table of lines of the document's kind.
+    // A select in brackets takes the place of the table. It may name :set and every column of the current row.
+    QString from = {};
+    QString order = QStringLiteral("idbh,id");
 };
 
-// What a list says about deleting a kind of document, where that isn't the usual.
+// What a list says about deleting a kind of document, where it differs from the usual texts.
 struct DeleteWording {
     QString refusal = {};
     QString refusalTitle = {};
     QString questionTitle = {};
 };
 
-// A list of stored documents, one to a row.
+// Describes a list of stored documents, one to a row.
 struct DocumentListFrame {
-    // When a missing right is told although there is no current row.
+    // Says when a missing right is reported although there is no current row.
     enum Refusing { Never, ToDelete, Always };
 
     QueryFrame query;
-    QString types = {}; // the kind; empty: each row tells its own, in the column "types"
+    QString types = {}; // The kind of the documents. Without it, each row names its own in the column "types".
     QList<Pane> panes = {};
+    QStringList summaries = {}; // The views of these names list no documents, so they hide the panes.
+    bool printsList = false;    // The print button prints the list, although a pane shows a document.
     Refusing refusesWithoutRow = Never;
-    QString reopenTitle = {};                    // of a refusal
-    QHash<QString, DeleteWording> deleting = {}; // by the kind's name
-    bool queriesAfterDelete = true;              // false: the row just leaves the list
-    QString reopen = "cb_3", remove = "cb_4";    // the buttons' names
+    QString reopenTitle = {};                    // The title of a refusal to reopen.
+    QHash<QString, DeleteWording> deleting = {}; // The key is the name of the kind.
+    bool queriesAfterDelete = true;              // Otherwise the row just leaves the list.
+    QString reopen = "cb_3", remove = "cb_4";    // The names of the buttons.
 };
 
 inline const QString ModifyRefusal = QStringLiteral("您没有单据修改操作权限!");
 inline const QString ReopenHint = QStringLiteral("提示：双击单据，可以打开修改。");
 
+// A list from which stored documents are reopened, deleted and printed.
 class DocumentList : public QueryWindow
 {
 public:
     explicit DocumentList(const DocumentListFrame &frame);
 
-    void reopen();
+    virtual void reopen();
     void remove();
-    void print() override; // the current document where its lines are shown, else the list
-    // Goes to the document that bears the number, whatever its day; or to the first one listed that names
-    // such a party or such goods, and to the next when the same is sought again.
-    bool find(const QString &text);
+    void print() override; // Prints the current document if a pane shows it, and otherwise the list.
 
 protected:
     enum Action { Reopen, Delete };
-    virtual bool mayDo(Action action, const DocumentKind &kind); // says the refusal itself
+    virtual bool mayDo(Action action, const DocumentKind &kind); // Shows the refusal itself.
+    virtual void removed();                                      // A deleted document's row has left the list.
+    virtual void doubleClickedBesideRows();                      // On the heading or below the last row.
 
-    void activate() override { reopen(); }
+    void activate() override;
     void rowChanged() override;
     bool eventFilter(QObject *viewport, QEvent *event) override;
 
-    QString number() const; // of the current row; empty when there is none
-    const DocumentKind *kind() const { return kindAt(grid()->currentRow()); }
+    QString number() const;           // Returns the current document's number, or an empty text.
+    const DocumentKind *kind() const; // Returns null when the current row is no document.
 
 private:
-    const DocumentKind *kindAt(int row) const; // null when the row is no document
+    bool listsDocuments() const { return !m_frame.summaries.contains(view().control); }
     const DocumentKind *kindToChange(Action action);
-    QString numberColumn() const;
-    int rowNumbered(const QString &number);
-    int nextRowNaming(const QString &text) const;
-    QSet<QString> documentsWith(const QString &goods) const;
+    void fill(Rows &rows, const Pane &pane) const;
 
     const DocumentListFrame m_frame;
     QList<Grid *> m_panes;
-    QString m_sought;
 };
 
 void registerDocumentList(const QString &name, const DocumentListFrame &frame);

@@ -1,30 +1,16 @@
 #include "frames/reports/query.h"
 
-#include "books/columns.h"
 #include "books/session.h"
 #include "frames/lists/find.h"
 #include "frames/paper/printing.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
+#include "runtime/data/wrongname.h"
 
 #include <QHeaderView>
 #include <QScreen>
-#include <ranges>
 
 namespace {
-
-const QString Gap = QStringLiteral("　　");
-
-QStringList words(const QString &text)
-{
-    return text.split(' ', Qt::SkipEmptyParts);
-}
-
-// That of the first view when none has the value.
-int indexOf(const QList<QueryView> &views, QString QueryView::*field, const QString &value)
-{
-    const auto found = std::ranges::find(views, value, field);
-    return found == views.end() ? 0 : int(found - views.begin());
-}
 
 QList<Criterion> boxesOf(const QueryFrame &frame)
 {
@@ -42,72 +28,93 @@ QList<Criterion> boxesOf(const QueryFrame &frame)
     return QList{mode} + frame.criteria;
 }
 
-// What tells the current row from the others, also after its document was amended: its number and line,
-// or else its first column.
-Conditions placeOf(const Grid &grid)
+ViewGrid *viewWith(const QList<ViewGrid *> &views, QString QueryView::*field, const QString &value)
 {
-    const Rows &rows = grid.rows();
-    Conditions result;
-    for (const char *column : {"bh", "djbh", "idbh"}) {
-        if (rows.column(column) >= 0)
-            result << Condition{column, Condition::Equals, rows.cell(grid.currentRow(), column)};
+    for (ViewGrid *view : views) {
+        if (view->view().*field == value)
+            return view;
     }
-    const QString first = rows.columns().first().name;
-    return result.isEmpty() ? Conditions{{first, Condition::Equals, rows.cell(grid.currentRow(), first)}} : result;
+    throw WrongName("view", value);
+}
+
+bool filters(const Criterion &box, const ViewGrid *view)
+{
+    return box.filter && (box.filter->view.isEmpty() || box.filter->view == view->view().control);
+}
+
+Period detailPeriod(QueryView::DetailPeriod wanted, const Period &ofRun, const Record &row)
+{
+    if (wanted != QueryView::OwnDay)
+        return wanted == QueryView::SamePeriod ? ofRun : Period();
+    const QDate day = QDate::fromString(row.text("rq").left(10), Qt::ISODate);
+    return {day, day};
 }
 
 } // namespace
 
-QList<Column> listColumns(const QString &names)
-{
-    return columns(QString(names).replace('$', costsHidden() ? "-" : ""));
-}
-
 QueryWindow::QueryWindow(const QueryFrame &frame)
-    : m_frame(frame), m_criteria(new CriteriaBar(frame.hasPeriod, boxesOf(frame))), m_grids(new QStackedWidget),
-      m_splitter(new QSplitter(Qt::Vertical))
+    : m_frame(frame), m_criteria(new CriteriaBar(frame.hasPeriod, boxesOf(frame))), m_hint(new HintLine(frame.hint))
 {
     setWindowTitle(frame.title);
-    if (!frame.modeCaption.isEmpty())
-        m_criteria->choiceBox(frame.controls.mode)->setText(frame.views.first().mode);
-    connect(m_criteria, &CriteriaBar::entered, this, &QueryWindow::query);
-    connect(m_criteria, &CriteriaBar::filtered, this, &QueryWindow::filter);
-    m_bar->addWidget(m_criteria);
-    if (!frame.controls.query.isEmpty()) {
-        QPushButton *run = button(frame.controls.query, QStringLiteral("查询(&Q)"));
-        connect(run, &QPushButton::clicked, this, &QueryWindow::query);
-        m_bar->addWidget(run);
+    for (const QueryView &described : frame.views) {
+        auto *view = new ViewGrid(described);
+        connect(view, &Grid::currentRowChanged, this, [this, view] {
+            if (view == grid())
+                rowChanged();
+        });
+        connect(view, &Grid::enterPressed, this, [this] { activate(); });
+        connect(view, &Grid::doubleClicked, this, [this] { activate(); });
+        m_views << view;
+        m_stack->addWidget(view);
     }
+    for (const Criterion &box : frame.criteria) {
+        if (box.filter && !box.filter->view.isEmpty())
+            grid(box.filter->view)->rows().column(box.column); // A wrong name throws now, not at the first use.
+    }
+
+    if (frame.starts >= QueryFrame::ByEnterInABox)
+        connect(m_criteria, &CriteriaBar::entered, this, &QueryWindow::query);
+    connect(m_criteria, &CriteriaBar::filtered, this, &QueryWindow::filter);
+    if (!frame.modeCaption.isEmpty())
+        m_criteria->setText(frame.controls.mode, frame.views.first().mode);
+    if (frame.starts == QueryFrame::ByChoosingAMode)
+        connect(m_criteria->choiceBox(frame.controls.mode), &QComboBox::activated, this, &QueryWindow::query);
+    m_bar->addWidget(m_criteria);
+    addRunButtons();
     m_bar->addStretch(1);
 
-    for (const QueryView &view : frame.views) {
-        auto *grid = new Grid(listColumns(view.columns));
-        grid->setObjectName(view.control);
-        grid->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
-        grid->setSortingEnabled(true);
-        connect(grid, &Grid::currentRowChanged, this, [this] { rowChanged(); });
-        connect(grid, &Grid::enterPressed, this, [this] { activate(); });
-        connect(grid, &Grid::doubleClicked, this, [this] { activate(); });
-        m_grids->addWidget(grid);
-    }
     auto *list = new QWidget;
     auto *listLayout = new QVBoxLayout(list);
     listLayout->setContentsMargins({});
-    listLayout->addWidget(m_grids);
+    listLayout->addWidget(m_heading);
+    listLayout->addWidget(m_stack, 1);
     listLayout->addWidget(m_sums);
     m_splitter->setChildrenCollapsible(false);
     m_splitter->addWidget(list);
     m_splitter->setStretchFactor(0, 3);
-    m_sums->setTextFormat(Qt::PlainText);
-    m_sums->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // a long text doesn't widen the window
+    m_middle->addWidget(m_splitter, 1);
+    m_heading->setObjectName(frame.controls.heading);
+    m_heading->hide();
+    m_sums->setObjectName("sums");
+    for (QLabel *line : {m_heading, m_sums}) // A long text breaks rather than widen the window.
+        line->setWordWrap(true);
 
-    if (!frame.hint.isEmpty()) {
-        auto *hint = new HintLine(frame.hint);
-        hint->setObjectName(frame.controls.hint);
-        hint->setWordWrap(false);
-        m_buttons->addWidget(hint);
-    }
-    m_buttons->addStretch(1);
+    m_hint->setObjectName(frame.controls.hint);
+    m_buttons->addWidget(m_hint, 1);
+}
+
+void QueryWindow::addRunButtons()
+{
+    const auto add = [this](const NamedButton &described, const std::function<void()> &press) {
+        if (described.control.isEmpty())
+            return;
+        QPushButton *added = button(described.control, described.text);
+        connect(added, &QPushButton::clicked, this, press);
+        m_bar->addWidget(added);
+    };
+    add({m_frame.controls.query, QStringLiteral("查询(&Q)")}, [this] { query(); });
+    for (ViewGrid *view : std::as_const(m_views))
+        add(view->view().button, [this, view] { run(view); });
 }
 
 void QueryWindow::addButton(const QString &name, const QString &text, const std::function<void()> &press)
@@ -119,33 +126,32 @@ void QueryWindow::addButton(const QString &name, const QString &text, const std:
     m_buttons->addWidget(added);
 }
 
-void QueryWindow::addPane(Grid *pane)
-{
-    m_splitter->addWidget(pane);
-}
-
-// Only when every constructor has added its own: Tab follows the order in which the window gets them.
+// This waits until every constructor has added its controls, because Tab follows the order in which the
+// window gets them.
 void QueryWindow::assemble()
 {
     const QueryControls &names = m_frame.controls;
-    addButton(names.sort, QStringLiteral("排序(&S)"), [this] { sortByButton(); });
-    addButton(names.find, QStringLiteral("查找(&F)"), [this] { findRow(*grid(), view().finds); });
+    addButton(names.sort, QStringLiteral("排序(&S)"), [this] { sort(); });
+    addButton(names.find, QStringLiteral("查找(&F)"), [this] { find(); });
     addButton(names.print, QStringLiteral("打印(&P)"), [this] { print(); });
+    addButton(names.secondPrint, QStringLiteral("打印预览"), [this] { print(); });
+    addButton(names.workbook, QStringLiteral("导出Excel(&E)"),
+              [this] { exportList(*grid(), windowTitle(), subtitle()); });
     addButton(names.close, QStringLiteral("关闭(&C)"), [this] { close(); });
     auto *layout = new QVBoxLayout(this);
     layout->addLayout(m_bar);
-    layout->addWidget(m_splitter, 1);
+    layout->addLayout(m_middle, 1);
     layout->addLayout(m_buttons);
 }
 
-// As wide as its widest grid, where the screen has room.
+// The window is as wide as its widest grid, where the screen has room.
 QSize QueryWindow::sizeHint() const
 {
     const int letter = fontMetrics().horizontalAdvance('0');
-    int widest = letter * 90; // for the sums
+    int widest = letter * 90; // The sums need this much.
     for (const Grid *grid : findChildren<Grid *>())
         widest = qMax(widest, grid->horizontalHeader()->length());
-    const int margins = letter * 14; // with row numbers and scroll bar
+    const int margins = letter * 14; // The row numbers and the scroll bar need room too.
     const QSize wished(qMax(widest + margins, Window::sizeHint().width()), fontMetrics().height() * 34);
     return wished.boundedTo(screen()->availableSize() * 0.95);
 }
@@ -154,156 +160,173 @@ bool QueryWindow::open(const QString &)
 {
     assemble();
     resize(sizeHint());
-    say(QStringLiteral("选好条件后，请按“查询”。"));
+    showSums();
     m_criteria->focus();
     if (m_frame.showsAllAtOpen)
-        run(0, Period());
+        run(m_views.first(), {.period = {}, .boxes = m_criteria->texts(), .origin = {}});
     return true;
 }
 
-Grid *QueryWindow::grid() const
+ViewGrid *QueryWindow::grid() const
 {
-    return static_cast<Grid *>(m_grids->currentWidget());
+    return m_views[m_stack->currentIndex()];
 }
 
-const QueryView &QueryWindow::view() const
+ViewGrid *QueryWindow::grid(const QString &control) const
 {
-    return m_frame.views[m_grids->currentIndex()];
-}
-
-int QueryWindow::askedView() const
-{
-    if (m_frame.modeCaption.isEmpty())
-        return 0;
-    return indexOf(m_frame.views, &QueryView::mode, m_criteria->text(m_frame.controls.mode));
-}
-
-Select QueryWindow::select(const Period &period) const
-{
-    return select(m_frame.views[askedView()], period);
-}
-
-Select QueryWindow::select(const QueryView &view, const Period &period) const
-{
-    Select result(view.from);
-    for (const Record &values : {m_drilledRow, m_criteria->texts(), period.bounds(), Record{{"set", gs_cac_name}}})
-        result.let(values);
-    result.where(view.where);
-    for (const QString &key : words(view.keys))
-        result.where({key, Condition::Equals, m_drilledRow.value(key)});
-    return result;
+    return viewWith(m_views, &QueryView::control, control);
 }
 
 void QueryWindow::query()
 {
-    if (mayQuery())
-        run(askedView(), m_criteria->period());
+    if (!mayQuery())
+        return;
+    const QString mode = m_frame.modeCaption.isEmpty() ? QString() : m_criteria->text(m_frame.controls.mode);
+    run(mode.isEmpty() ? m_views.first() : viewWith(m_views, &QueryView::mode, mode));
 }
 
-void QueryWindow::run(int index, const Period &period)
+void QueryWindow::run(ViewGrid *view)
 {
-    const QueryView &view = m_frame.views[index];
-    auto *grid = static_cast<Grid *>(m_grids->widget(index));
-    Rows &rows = grid->rows();
-    const Conditions place = placeOf(*grid);
-    Select wanted = select(view, period);
-    for (const Condition &condition : m_criteria->conditions(false))
-        wanted.where(condition);
-    {
+    run(view, {.period = m_frame.hasPeriod ? m_criteria->period() : m_drilled.period,
+               .boxes = m_criteria->texts(),
+               .origin = m_drilled.origin});
+}
+
+void QueryWindow::run(ViewGrid *view, const QueryRun &run)
+{
+    const bool done = attempt([&] {
         std::optional<WaitPopup> wait;
         if (!m_frame.wait.isEmpty())
             wait.emplace(m_frame.wait);
-        wanted.load(rows, view.order);
-        rows.setFilter({});
-        finish(rows);
-    }
+        const Narrowing asked = m_criteria->narrowing([](const Criterion &box) { return !box.filter; }, run.boxes);
+        view->run(run, asked, [&](Rows &rows) { finish(view->view(), run, rows); });
+    });
+    if (!done)
+        return;
 
-    m_filtered.clear();
-    m_asked = m_criteria->description(false);
-    for (const QString &key : words(view.keys))
-        m_asked << column(key).caption + QStringLiteral("：") + m_drilledRow.text(key);
-    if ((view.from + view.where).contains(":from") && !period.text().isEmpty())
-        m_asked.prepend(period.text());
-
-    m_grids->setCurrentIndex(index);
-    sortByHeading();
-    grid->go(qMax(0, rows.find(place)));
-    if (rows.count() == 0)
-        rowChanged();
+    const auto filterThatIs = [view](const Criterion &box, RowFilter::AfterRun afterRun) {
+        return filters(box, view) && box.filter->afterRun == afterRun;
+    };
+    m_criteria->clear([&](const Criterion &box) { return box.emptiedByRun || filterThatIs(box, RowFilter::Emptied); });
+    const Narrowing kept = m_criteria->narrowing(
+        [&](const Criterion &box) { return filterThatIs(box, RowFilter::Kept); }, m_criteria->texts());
+    if (!kept.conditions.isEmpty())
+        view->narrow(kept);
+    if (!view->view().hint.isEmpty())
+        setHint(view->view().hint);
+    showView(view);
     queried();
+}
+
+void QueryWindow::showView(ViewGrid *view)
+{
+    m_stack->setCurrentWidget(view);
+    if (view->currentRow() >= 0)
+        view->go(view->currentRow());
+    showHeading();
+    rowChanged();
     showSums();
 }
 
 void QueryWindow::activate()
 {
-    if (view().detail.isEmpty() || grid()->currentRow() < 0)
+    if (grid()->currentRow() >= 0)
+        drill(grid(), grid()->rows().record(grid()->currentRow()));
+}
+
+void QueryWindow::drill(ViewGrid *from, const Record &row)
+{
+    const QueryView &view = from->view();
+    if (view.detail.isEmpty() || !from->lastRun())
         return;
-    const QString detail = view().detail;
-    const Record row = grid()->rows().record(grid()->currentRow());
-    if (auto *window = dynamic_cast<QueryWindow *>(openWindow(detail.section('.', 0, 0))))
-        window->showDetail(detail.section('.', 1), row, m_criteria->period());
+    Record origin = from->lastRun()->boxes;
+    for (const QString &column : row.columns())
+        origin.set(column, row.value(column));
+    const Period period = detailPeriod(view.detailPeriod, from->lastRun()->period, row);
+    const QString window = view.detail.section('.', 0, 0), control = view.detail.section('.', 1);
+    if (window.isEmpty())
+        return run(grid(control), {.period = period, .boxes = from->lastRun()->boxes, .origin = origin});
+    if (auto *detail = dynamic_cast<QueryWindow *>(openWindow(window)))
+        detail->showDetail(control, period, origin);
 }
 
-void QueryWindow::showDetail(const QString &control, const Record &row, const Period &period)
+void QueryWindow::showDetail(const QString &control, const Period &period, const Record &origin)
 {
-    m_drilledRow = row;
-    m_criteria->setPeriod(period);
-    run(indexOf(m_frame.views, &QueryView::control, control), period);
+    ViewGrid *wanted = control.isEmpty() ? m_views.first() : grid(control);
+    m_drilled = {.period = period, .boxes = {}, .origin = origin};
+    if (period != Period())
+        m_criteria->setPeriod(period);
+    m_criteria->clear(
+        [this](const Criterion &box) { return m_frame.modeCaption.isEmpty() || box.control != m_frame.controls.mode; });
+    if (!wanted->view().mode.isEmpty())
+        m_criteria->setText(m_frame.controls.mode, wanted->view().mode);
+    // Whatever the window showed belongs to another row, and must not be taken for this one's.
+    for (ViewGrid *view : std::as_const(m_views))
+        view->forget();
+    showView(wanted);
+    run(wanted, {.period = period, .boxes = m_criteria->texts(), .origin = origin});
 }
 
-void QueryWindow::filter()
+void QueryWindow::filter(const QString &control)
 {
-    m_filtered = m_criteria->description(true);
-    grid()->rows().setFilter(m_criteria->conditions(true));
-    sortByHeading();
-    grid()->selectRow(0);
+    for (ViewGrid *view : std::as_const(m_views)) {
+        if (control.isEmpty() ? view == grid() : view->view().control == control)
+            view->narrow(m_criteria->narrowing([view](const Criterion &box) { return filters(box, view); },
+                                               m_criteria->texts()));
+    }
+    filtered();
     rowChanged();
     showSums();
 }
 
-void QueryWindow::sortByButton()
+void QueryWindow::sort()
 {
-    grid()->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
-    // The last column first: sorting keeps the order of equals.
-    const QStringList columns = words(view().sorting);
-    for (const QString &column : columns | std::views::reverse) {
-        const bool descending = column.startsWith('-');
-        grid()->rows().sortBy({column.mid(descending ? 1 : 0)}, descending ? Qt::DescendingOrder : Qt::AscendingOrder);
-    }
+    grid()->sortByButton();
 }
 
-void QueryWindow::sortByHeading()
+void QueryWindow::find()
 {
-    const QHeaderView *heading = grid()->horizontalHeader();
-    grid()->rows().sort(heading->sortIndicatorSection(), heading->sortIndicatorOrder());
+    if (!view().finds.isEmpty())
+        findRow(*grid(), view().finds);
+}
+
+QStringList QueryWindow::sums() const
+{
+    return QStringList(QStringLiteral("共 %1 条").arg(grid()->rows().count())) + grid()->sums();
 }
 
 void QueryWindow::showSums()
 {
-    const Rows &rows = grid()->rows();
-    if (rows.count() == 0)
-        return say(QStringLiteral("没有符合条件的记录"));
-    QStringList parts = {QStringLiteral("共 %1 条").arg(rows.count())};
-    for (const Column &column : grid()->visibleColumns()) {
-        if (column.kind == Kind::Number && column.places == 2)
-            parts << column.caption + ' ' + rows.sum(column.name).text(2);
-    }
-    say(parts.join(Gap));
+    if (!grid()->lastRun())
+        m_sums->setText(QStringLiteral("选好条件后，请按“查询”。"));
+    else if (grid()->rows().count() == 0)
+        m_sums->setText(QStringLiteral("没有符合条件的记录"));
+    else
+        m_sums->setText(sums().join(Gap));
 }
 
-void QueryWindow::say(const QString &text)
+void QueryWindow::setHeading(const QString &text, const QString &costs)
 {
-    m_sums->setText(text);
+    QStringList parts = {text, costsHidden() ? QString() : costs};
+    parts.removeAll(QString());
+    grid()->setHeading(parts.join(Gap));
+    showHeading();
+}
+
+void QueryWindow::showHeading()
+{
+    m_heading->setText(grid()->heading());
+    m_heading->setVisible(!grid()->heading().isEmpty());
 }
 
 QString QueryWindow::subtitle() const
 {
-    return (m_asked + m_filtered).join(Gap);
+    return grid()->description().join(Gap);
 }
 
-bool QueryWindow::mayPrint()
+bool QueryWindow::mayPrint() const
 {
-    return ask(QStringLiteral("是否按当前选定的单据打印?"));
+    return !m_frame.asksToPrint || ask(QStringLiteral("是否按当前选定的单据打印?"));
 }
 
 void QueryWindow::print()
@@ -311,6 +334,8 @@ void QueryWindow::print()
     if (mayPrint() && grid()->currentRow() >= 0)
         printList(*grid(), windowTitle(), subtitle());
 }
+
+void QueryWindow::exportList(const Grid &, const QString &, const QString &) {}
 
 void registerQuery(const QString &name, const QueryFrame &frame)
 {

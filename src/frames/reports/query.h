@@ -1,60 +1,55 @@
 #pragma once
 
-#include "frames/reports/criteria.h"
-#include "runtime/controls/grid.h"
+#include "frames/reports/queryview.h"
 #include "runtime/controls/window.h"
-#include "runtime/data/select.h"
 
 #include <QSplitter>
 #include <QStackedWidget>
 
-inline const QString OfThePeriod = QStringLiteral("cac_name=:set and rq>=:from and rq<:to");
-
-// One way of looking at the books: a grid and what fills it.
-//
-// Its SQL may name these values: :set, the account set; :from and :to, the period's first moment and
-// the first after it; each box's text, by the box's name; and each column of the row that was drilled into.
-struct QueryView {
-    QString from;    // a table, a view or a select in brackets
-    QString columns; // as for columns(); with "$" in front for those who may see costs
-    QString where = OfThePeriod;
-    QString order = QStringLiteral("rq,bh");
-    QString mode = {};    // the text by which the mode box offers it
-    QString keys = {};    // when drilled into: the columns that its rows share with the row they came from
-    QString detail = {};  // what a row drills into: "w_name", or "w_name.dw_2" for another view than its first
-    QString sorting = {}; // by the sort button: "sl spmc"; "-rq" is descending
-    QString finds = {};   // the column that the find button searches
-    QString control = QStringLiteral("dw_1");
-};
-
-// Names of the controls; a button without a name isn't there.
+// The names of a report's controls. A button without a name isn't there.
 struct QueryControls {
-    QString query = "cb_6", sort = {}, find = {}, print = "cb_2", close = "cb_5";
-    QString hint = "st_4", mode = "ddlb_1";
+    QString query = "cb_6", sort = {}, find = {};
+    QString print = "cb_2", secondPrint = {}; // The second button does what the first does.
+    QString workbook = {};                    // This button exports the shown view.
+    QString close = "cb_5";
+    QString hint = "st_4", mode = "ddlb_1", heading = "t_heading";
 };
 
-// A list or report: what narrows it, and what it shows.
+// Describes a list or report: what narrows it and what it shows.
 struct QueryFrame {
+    // What starts a run. Each of these includes those before it.
+    enum Start { ByButton, ByEnterInABox, ByChoosingAMode };
+
     QString title;
-    QList<QueryView> views; // one is shown at a time; a query shows the one that the mode box names, or the first
+    QList<QueryView> views; // One is shown at a time. A query runs the one that the mode box names, or the first.
     QList<Criterion> criteria = {};
-    bool hasPeriod = true;
-    bool showsAllAtOpen = false; // of all time; otherwise nothing until it is asked
-    QString modeCaption = {};    // empty: no mode box
+    bool hasPeriod = true;       // The window has date boxes.
+    bool showsAllAtOpen = false; // The first view opens with the rows of all time. Otherwise it opens empty.
+    Start starts = ByEnterInABox;
+    bool asksToPrint = true;
+    QString modeCaption = {}; // Without it there is no mode box.
     QString hint = {};
-    QString wait = {}; // said while it runs
+    QString wait = {}; // The wait pop-up shows this text during a run.
     QueryControls controls = {};
 };
 
+// The window of a list or report: boxes above, one grid for each view, sums and buttons below.
 class QueryWindow : public Window
 {
 public:
     explicit QueryWindow(const QueryFrame &frame);
 
-    Grid *grid() const;       // the one shown: finding, sorting and printing act on it
-    QString subtitle() const; // what its rows were asked for, whatever the boxes say by now
+    const QueryFrame &frame() const { return m_frame; }
+    ViewGrid *grid() const;                       // Returns the shown view, on which the buttons act.
+    ViewGrid *grid(const QString &control) const; // Returns the first view of this name.
+    QList<ViewGrid *> grids() const { return m_views; }
+    virtual QString subtitle() const; // Says what the shown rows were asked for, whatever the boxes say by now.
 
-    void query(); // the current row stays current
+    // These run a view and show it. A failure is reported and leaves the window as it was.
+    void query();                                  // Runs the view that the mode box names, as the query button does.
+    void run(ViewGrid *view);                      // Runs the view for what the boxes say now.
+    void drill(ViewGrid *from, const Record &row); // Runs the detail of one of the view's rows.
+
     virtual void print();
 
     QSize sizeHint() const override;
@@ -62,47 +57,59 @@ public:
 protected:
     bool open(const QString &parameter) override;
 
-    virtual bool mayQuery() { return true; } // says itself what is missing
-    virtual void finish(Rows &) {}           // works out what SQL can't
-    virtual void queried() {}
-    virtual void activate(); // double-click or Enter on a row: drills into it
-    virtual void rowChanged() {}
+    // The hooks of a run, in the order in which they are called.
+    virtual bool mayQuery() { return true; } // Tells the user what is missing. A drill-down doesn't ask it.
+    // Works out what SQL can't, before the rows are shown. It may ask a question and filter the rows.
+    virtual void finish(const QueryView &, const QueryRun &, Rows &) {}
+    virtual void queried() {} // The new rows are shown. This is the place for setHeading and setHint.
 
-    // For constructors.
+    virtual void activate();     // The user double-clicked a row or pressed Enter on it. This drills into it.
+    virtual void rowChanged() {} // Another row is current, or none, or another view is shown.
+    virtual void filtered() {}   // The user applied a filter.
+    virtual void sort();
+    virtual void find();
+    virtual QStringList sums() const; // Returns the parts of the line of sums.
+    virtual void exportList(const Grid &grid, const QString &title, const QString &subtitle);
+
+    // These are for constructors.
     void addButton(const QString &name, const QString &text, const std::function<void()> &press);
     void addToBar(QWidget *widget) { m_bar->addWidget(widget); }
-    void addPane(Grid *pane);
+    void addBesideList(QWidget *widget) { m_middle->insertWidget(m_middle->count() - 1, widget); }
+    void addPane(Grid *pane) { m_splitter->addWidget(pane); }
 
     CriteriaBar &criteria() const { return *m_criteria; }
-    QList<Grid *> grids() const { return m_grids->findChildren<Grid *>(); } // of all views
-    const QueryView &view() const;                                          // the one shown
-    Select select(const Period &period) const; // the rows of the view asked for, before the boxes narrow them
-    void say(const QString &text);             // in place of the sums
+    const QueryView &view() const { return grid()->view(); }
+    void run(ViewGrid *view, const QueryRun &run);
+    void showView(ViewGrid *view); // Shows the view with the rows that it holds.
+    // Sets the line above the shown view, on screen and on paper, until the view's next run. The costs
+    // are added for those who may see them.
+    void setHeading(const QString &text, const QString &costs = {});
+    void setHint(const QString &text) { m_hint->setText(text); }
     void showSums();
-    static bool mayPrint(); // asks
+    bool mayPrint() const; // Asks the user, unless the frame says otherwise.
 
 private:
+    void addRunButtons();
     void assemble();
-    int askedView() const;
-    Select select(const QueryView &view, const Period &period) const;
-    void run(int view, const Period &period);
-    void showDetail(const QString &control, const Record &row, const Period &period);
-    void filter();
-    void sortByButton();
-    void sortByHeading();
+    void showDetail(const QString &control, const Period &period, const Record &origin);
+    void filter(const QString &control);
+    void showHeading();
 
     const QueryFrame m_frame;
     CriteriaBar *m_criteria;
-    QStackedWidget *m_grids;
-    QSplitter *m_splitter;
+    QList<ViewGrid *> m_views;
+    QStackedWidget *m_stack = new QStackedWidget;
+    QSplitter *m_splitter = new QSplitter(Qt::Vertical);
     QHBoxLayout *m_bar = new QHBoxLayout;
+    QHBoxLayout *m_middle = new QHBoxLayout;
     QHBoxLayout *m_buttons = new QHBoxLayout;
-    QLabel *m_sums = new QLabel;
-    Record m_drilledRow;
-    QStringList m_asked, m_filtered; // in words
+    QLabel *m_heading = caption({});
+    QLabel *m_sums = caption({});
+    HintLine *m_hint;
+    QueryRun m_drilled; // Holds the origin that another window gave, and the period if there are no date boxes.
 };
 
-// Columns for a grid of such a window: see QueryView::columns.
-QList<Column> listColumns(const QString &names);
+// Separates the parts of a heading or of the line of sums.
+inline const QString Gap = QStringLiteral("　　");
 
 void registerQuery(const QString &name, const QueryFrame &frame);

@@ -278,6 +278,20 @@ void Grid::go(int row, const QString &column)
     openEditor();
 }
 
+void Grid::setCurrentRow(int row)
+{
+    const QList<Column> visible = visibleColumns();
+    if (!visible.isEmpty())
+        setCurrentIndex(m_rows->index(row, m_rows->column(visible.first().name)));
+}
+
+void Grid::setFilter(const Conditions &conditions)
+{
+    const int position = m_rows->position(currentRow());
+    m_rows->setFilter(conditions);
+    setCurrentRow(qMax(0, m_rows->rowAt(position)));
+}
+
 bool Grid::isEditable(const QModelIndex &cell) const
 {
     return m_editable && cell.isValid() && !m_rows->columns()[cell.column()].readOnly &&

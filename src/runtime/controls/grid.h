@@ -37,6 +37,8 @@ public:
     int currentRow() const { return currentIndex().row(); } // Returns -1 if no row is current.
     QString currentColumn() const;
     void go(int row, const QString &column = {}); // Moves to a cell and gives the grid the focus.
+    void setCurrentRow(int row);                  // Moves to a row and leaves the focus where it is.
+    void setFilter(const Conditions &conditions); // The current row stays current unless the filter hides it.
     void nextCell();                              // Moves right, and wraps to the next row after the last column.
     bool acceptEdit();                            // Accepts the pending edit; returns true if the value changed.
     bool isTyping() const;

@@ -142,6 +142,7 @@ int Rows::add(const Record &values)
     for (int c = 0; c < m_columns.size(); ++c)
         fresh.cells << converted(c, QVariant());
     beginInsertRows({}, row, row);
+    m_order << int(m_rows.size());
     m_shown << int(m_rows.size());
     m_rows << fresh;
     endInsertRows();
@@ -158,10 +159,12 @@ void Rows::remove(int row)
     if (m_rows[position].id)
         m_deleted << m_rows[position].id;
     m_rows.removeAt(position);
-    m_shown.removeAt(row);
-    for (int &other : m_shown) {
-        if (other > position)
-            --other;
+    for (QList<int> *positions : {&m_order, &m_shown}) {
+        positions->removeOne(position);
+        for (int &other : *positions) {
+            if (other > position)
+                --other;
+        }
     }
     endRemoveRows();
 }
@@ -219,7 +222,20 @@ void Rows::replace(QList<Row> &&rows)
     beginResetModel();
     m_rows = std::move(rows);
     m_deleted.clear();
+    m_order.resize(m_rows.size());
+    std::iota(m_order.begin(), m_order.end(), 0);
     showAll();
+    endResetModel();
+}
+
+void Rows::take(Rows &other)
+{
+    beginResetModel();
+    m_rows = std::exchange(other.m_rows, {});
+    m_order = std::exchange(other.m_order, {});
+    m_shown = std::exchange(other.m_shown, {});
+    m_deleted = std::exchange(other.m_deleted, {});
+    m_filter = std::exchange(other.m_filter, {});
     endResetModel();
 }
 
@@ -283,6 +299,10 @@ bool Rows::matches(const Row &row, const Conditions &conditions) const
         switch (condition.test) {
         case Condition::Equals:
             return same(cell, value);
+        case Condition::Differs:
+            return isNumber ? cell.value<Decimal>() != value.value<Decimal>() : cell.isValid() && !same(cell, value);
+        case Condition::EndsWith:
+            return cell.toString().endsWith(condition.value.toString(), Qt::CaseInsensitive);
         case Condition::Contains:
             return contains(cell.toString(), condition.value.toString());
         case Condition::AtLeast:
@@ -298,9 +318,9 @@ void Rows::showAll()
 {
     m_shown.clear();
     m_shown.reserve(m_rows.size());
-    for (int i = 0; i < m_rows.size(); ++i) {
-        if (m_filter.isEmpty() || matches(m_rows[i], m_filter))
-            m_shown << i;
+    for (const int position : std::as_const(m_order)) {
+        if (m_filter.isEmpty() || matches(m_rows[position], m_filter))
+            m_shown << position;
     }
 }
 
@@ -336,27 +356,36 @@ QList<qint64> Rows::sortKeys(int column) const
 
 void Rows::sortBy(const QStringList &columns, Qt::SortOrder order)
 {
-    QList<QList<qint64>> keys;
+    QList<SortKey> keys;
     for (const QString &name : columns)
-        keys << sortKeys(column(name));
-    const auto less = [&](int a, int b) {
-        for (const QList<qint64> &key : std::as_const(keys)) {
-            if (key[a] != key[b])
-                return key[a] < key[b];
+        keys << SortKey{name, order};
+    sortByKeys(keys);
+}
+
+void Rows::sortByKeys(const QList<SortKey> &keys)
+{
+    QList<QList<qint64>> ranks;
+    for (const SortKey &key : keys) {
+        ranks << sortKeys(column(key.column));
+        if (key.order == Qt::DescendingOrder) // The complement turns the order round and can't overflow.
+            std::ranges::transform(ranks.last(), ranks.last().begin(), std::bit_not());
+    }
+    emit layoutAboutToBeChanged();
+    std::stable_sort(m_order.begin(), m_order.end(), [&](int a, int b) {
+        for (const QList<qint64> &rank : std::as_const(ranks)) {
+            if (rank[a] != rank[b])
+                return rank[a] < rank[b];
         }
         return false;
-    };
-    emit layoutAboutToBeChanged();
-    QList<int> before = m_shown;
-    if (order == Qt::AscendingOrder)
-        std::stable_sort(m_shown.begin(), m_shown.end(), less);
-    else
-        std::stable_sort(m_shown.begin(), m_shown.end(), [&](int a, int b) { return less(b, a); });
-    QHash<int, int> now;
-    for (int i = 0; i < m_shown.size(); ++i)
-        now.insert(m_shown[i], i);
+    });
+    // The filter isn't applied anew, because a row that was edited or added stays in sight.
+    const QList<int> before = std::exchange(m_shown, {});
+    QList<bool> isShown(m_rows.size());
+    for (const int position : before)
+        isShown[position] = true;
+    std::ranges::copy_if(m_order, std::back_inserter(m_shown), [&](int position) { return isShown[position]; });
     for (const QModelIndex &old : persistentIndexList())
-        changePersistentIndex(old, index(now.value(before[old.row()]), old.column()));
+        changePersistentIndex(old, index(rowAt(before[old.row()]), old.column()));
     emit layoutChanged();
 }
 
@@ -454,10 +483,4 @@ QVariant Rows::headerData(int section, Qt::Orientation orientation, int role) co
 Qt::ItemFlags Rows::flags(const QModelIndex &index) const
 {
     return index.isValid() ? Qt::ItemIsEnabled | Qt::ItemIsSelectable : Qt::NoItemFlags;
-}
-
-void Rows::sort(int column, Qt::SortOrder order)
-{
-    if (column >= 0 && column < m_columns.size())
-        sortBy({m_columns[column].name}, order);
 }

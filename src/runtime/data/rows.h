@@ -21,7 +21,8 @@ struct Column {
 };
 
 struct Condition {
-    enum Test { Equals, Contains, AtLeast, Below }; // Contains ignores case; % and _ are wildcards
+    // Differs never holds for a null. EndsWith takes every letter as it is.
+    enum Test { Equals, Differs, Contains, EndsWith, AtLeast, Below }; // Contains ignores case; % and _ are wildcards
     QString column;
     Test test = Equals;
     QVariant value;
@@ -63,15 +64,25 @@ public:
     void load(const Records &stored);
     void load(const QString &sql, const QVariantList &values); // This is the fast way to load a long list.
 
+    void take(Rows &other); // Takes over the rows, order and filter of another list with the same columns.
+
     Status status(int row) const;
     bool hasChanges() const; // Is true if a row was changed or a stored row was deleted.
     // Writes the pending changes within the current transaction. The rows count as stored once it commits. An
     // update writes only the changed columns, because another user may have changed the others meanwhile.
     void save(const QString &table);
 
-    void setFilter(const Conditions &conditions);
+    void setFilter(const Conditions &conditions); // The rows keep their order.
+    // A row's position stays the same under any filter and order. A hidden row has the row number -1.
+    int position(int row) const { return m_shown.value(row, -1); }
+    int rowAt(int position) const { return int(m_shown.indexOf(position)); }
     // Texts sort by pinyin. Rows that are equal in these columns keep their order.
     void sortBy(const QStringList &columns, Qt::SortOrder order = Qt::AscendingOrder);
+    struct SortKey {
+        QString column;
+        Qt::SortOrder order = Qt::AscendingOrder;
+    };
+    void sortByKeys(const QList<SortKey> &keys);                // The same, with a direction for each column.
     int find(const Conditions &conditions, int from = 0) const; // -1 when there is none
     Decimal sum(const QString &column) const;                   // Sums the visible rows and skips nulls.
 
@@ -86,7 +97,6 @@ public:
     QVariant data(const QModelIndex &index, int role) const override;
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
     Qt::ItemFlags flags(const QModelIndex &index) const override;
-    void sort(int column, Qt::SortOrder order) override;
 
 private:
     struct Row {
@@ -109,6 +119,7 @@ private:
     std::shared_ptr<QStringList> m_names; // All records share this list of column names.
     QHash<QString, int> m_index;
     QList<Row> m_rows;
+    QList<int> m_order; // These are the positions of all rows in m_rows, as sorted.
     QList<int> m_shown; // These are the positions of the visible rows in m_rows.
     QList<qint64> m_deleted;
     Conditions m_filter;

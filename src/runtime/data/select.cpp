@@ -2,11 +2,12 @@
 
 #include <QRegularExpression>
 
-static QString containing(QString text)
+// Escapes the letters that "like" would take for wildcards.
+static QString literally(QString text)
 {
     for (const char *sign : {"!", "%", "_"})
         text.replace(sign, QString("!") + sign);
-    return '%' + text + '%';
+    return text;
 }
 
 void Select::let(const Record &values)
@@ -23,13 +24,19 @@ void Select::where(const QString &condition)
 
 void Select::where(const Condition &condition)
 {
-    static const QHash<Condition::Test, QString> forms = {{Condition::Equals, "%1=:%2"},
-                                                          {Condition::Contains, "lower(%1) like lower(:%2) escape '!'"},
-                                                          {Condition::AtLeast, "%1>=:%2"},
-                                                          {Condition::Below, "%1<:%2"}};
+    static const QString like = "lower(%1) like lower(:%2) escape '!'";
+    static const QHash<Condition::Test, QString> forms = {
+        {Condition::Equals, "%1=:%2"}, {Condition::Differs, "%1<>:%2"}, {Condition::Contains, like},
+        {Condition::EndsWith, like},   {Condition::AtLeast, "%1>=:%2"}, {Condition::Below, "%1<:%2"}};
+    const bool isText = condition.value.typeId() == QMetaType::QString;
+    // Rows in memory hold a null text as an empty one, so both must be found by it.
+    if (condition.test == Condition::Equals && isText && condition.value.toString().isEmpty())
+        return where(QStringLiteral("%1='' or %1 is null").arg(condition.column));
+    QVariant value = condition.value;
+    if (forms.value(condition.test) == like)
+        value = '%' + literally(value.toString()) + (condition.test == Condition::Contains ? "%" : "");
     const QString name = "condition" + QString::number(m_conditions.size());
-    m_values.set(name,
-                 condition.test == Condition::Contains ? containing(condition.value.toString()) : condition.value);
+    m_values.set(name, value);
     where(forms.value(condition.test).arg(condition.column, name));
 }
 
@@ -42,10 +49,10 @@ void Select::load(Rows &rows, const QString &order) const
     rows.load(sql, values);
 }
 
-QStringList Select::texts(const QString &column) const
+Records Select::rows(const QString &columns) const
 {
-    const auto [sql, values] = statement(column, {});
-    return database().texts(sql, values);
+    const auto [sql, values] = statement(columns, {});
+    return database().rows(sql, values);
 }
 
 std::pair<QString, QVariantList> Select::statement(const QString &columns, const QString &order) const
