@@ -3,6 +3,7 @@
 #include "books/sets.h"
 #include "postgres.h"
 #include "runtime/controls/questions.h"
+#include "wrongnames.h"
 
 #include <QApplication>
 #include <QWidget>

@@ -157,7 +157,7 @@ public:
                                           {gs_cac_name, document.text("bh")}));
             if (rows.count() == 0)
                 rows.add();
-            rows.set(0, document);
+            rows.setShared(0, document);
             database().transaction([&] {
                 rows.save(kind.header);
                 learnName(Role::Account, document.text("account_in"));
@@ -193,7 +193,7 @@ private:
         for (int i = 0; i < count; ++i) {
             Record values = row(i);
             values.set("cac_name", gs_cac_name);
-            rows.add(values);
+            rows.setShared(rows.add(), values);
         }
         rows.save(name);
     }

@@ -79,3 +79,4 @@ int main(int argc, char **argv)
     return QTest::qExec(&test, argc, argv);
 }
 #include "test_application.moc"
+#include "wrongnames.h"

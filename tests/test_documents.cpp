@@ -191,7 +191,7 @@ ware_stock_struct_rk_title: empname=小李 demo=急)",
         desk.type(0, kind.goods.quantity, "3");
         for (const auto &[column, text] :
              {std::pair("zk", "95"), {"mdmc2", "分店"}, {"flag", "减少库存"}, {"spjj2", "8"}}) {
-            if (desk.rows().column(column) >= 0)
+            if (desk.rows().has(column))
                 desk.type(0, column, text);
         }
         if (kind.headerHas("demo")) {

@@ -489,3 +489,4 @@ private slots:
 
 QTEST_MAIN(GridTest)
 #include "test_grid.moc"
+#include "wrongnames.h"

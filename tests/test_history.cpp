@@ -134,3 +134,4 @@ private slots:
 
 QTEST_MAIN(HistoryTest)
 #include "test_history.moc"
+#include "wrongnames.h"

@@ -152,7 +152,7 @@ private slots:
                                  "w_ware_stock_strcuct_ck", "w_ware_stock_strcuct_rk", "w_ware_stock_setvalue"}) {
             const Desk desk(name);
             startWithApples(desk);
-            desk.type(0, desk.rows().column("jhsl") < 0 ? "zk" : "jhsl", "1.0");
+            desk.type(0, !desk.rows().has("jhsl") ? "zk" : "jhsl", "1.0");
             for (const Column &column : desk.grid()->visibleColumns()) {
                 QVERIFY2(column.kind != Kind::Number || desk.rows().number(0, column.name) == 1,
                          qPrintable(name + (' ' + column.name)));

@@ -158,3 +158,4 @@ private slots:
 
 QTEST_MAIN(PrinterTest)
 #include "test_printer.moc"
+#include "wrongnames.h"

@@ -131,7 +131,7 @@ class QueriesTest : public QObject
         const Rows &rows = window->grid()->rows();
         QStringList result;
         for (int row = 0; row < rows.count(); ++row)
-            result << rows.text(row, rows.column("bh") < 0 ? "djbh" : "bh");
+            result << rows.text(row, !rows.has("bh") ? "djbh" : "bh");
         return result;
     }
     static void choose(QueryWindow *window, const QString &box, const QString &text)

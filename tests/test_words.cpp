@@ -63,3 +63,4 @@ private slots:
 
 QTEST_GUILESS_MAIN(WordsTest)
 #include "test_words.moc"
+#include "wrongnames.h"

@@ -1,5 +1,8 @@
 #include "books/columns.h"
 
+#include "books/session.h"
+#include "runtime/data/wrongname.h"
+
 #include <QRegularExpression>
 
 namespace {
@@ -97,9 +100,15 @@ const Entry entries[] = {
     {.names = "tax", .caption = "税号", .width = 18},
     // operators and account sets
     {.names = "empid", .caption = "操作员编号", .width = 12},
+    {.names = "emppass", .caption = "密码"},
     {.names = "cac_name", .caption = "帐套", .width = 20},
     {.names = "dwmc", .caption = "公司名称", .width = 28},
     {.names = "logopath", .caption = "LOGO图片", .width = 32},
+    // keys and counters
+    {.names = "id", .caption = "主键", .kind = Kind::Integer},
+    {.names = "fph_date", .caption = "编号日期"},
+    {.names = "fph_seq", .caption = "流水号"},
+    {.names = "last_bh", .caption = "最后编号"},
     // repairs
     {.names = "emp1", .caption = "接待人", .width = 10},
     {.names = "emp2", .caption = "维修人", .width = 10},
@@ -119,18 +128,27 @@ const QHash<QString, const Entry *> &dictionary()
             for (const QString &name : QString(entry.names).split(' '))
                 made.insert(name, &entry);
         }
+        static const Entry right = {.names = "", .caption = "权限"};
+        for (const QString &name : rightColumns())
+            made.insert(name, &right);
         return made;
     }();
     return result;
+}
+
+const Entry *entryOf(const QString &name)
+{
+    const Entry *entry = dictionary().value(name);
+    if (!entry)
+        throw WrongName("column", name);
+    return entry;
 }
 
 } // namespace
 
 Column column(const QString &name)
 {
-    const Entry *entry = dictionary().value(name);
-    if (!entry)
-        return {name, name};
+    const Entry *entry = entryOf(name);
     return {.name = name,
             .caption = QString::fromUtf8(entry->caption),
             .kind = entry->kind,
@@ -141,8 +159,12 @@ Column column(const QString &name)
 
 Role roleOf(const QString &column)
 {
-    const Entry *entry = dictionary().value(column);
-    return entry ? entry->role : Role::None;
+    return entryOf(column)->role;
+}
+
+Kind kindOfColumn(const QString &column)
+{
+    return entryOf(column)->kind;
 }
 
 QList<Column> columns(const QString &names)

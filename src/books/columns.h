@@ -9,6 +9,7 @@ enum class Role { None, Goods, Party, Warehouse, Unit, Category, Specification, 
 // the program. docs/glossary.md explains the names in English.
 Column column(const QString &name);
 Role roleOf(const QString &column);
+Kind kindOfColumn(const QString &column);
 
 // Makes the columns for a grid, in the order given: "spmc ggxh -idbh khmc=客户". Signs around a name
 // change what the dictionary says, and they may be combined in this order, as in "-xscb.2+=销售成本":

@@ -45,7 +45,9 @@ int DocumentModel::addLine()
     line.set(m_rules.quantity, Decimal(m_rules.firstQuantity));
     line.set("zk", Decimal(1));
     countLine(m_rules, line);
-    return m_rows.add(line);
+    const int row = m_rows.add();
+    m_rows.setShared(row, line);
+    return row;
 }
 
 // The last line if that still waits for its goods, or a new one.
@@ -58,7 +60,7 @@ int DocumentModel::freeLine()
 void DocumentModel::append(const Records &lines)
 {
     for (const Record &line : lines)
-        m_rows.set(freeLine(), line);
+        m_rows.setShared(freeLine(), line);
     recompute();
 }
 
@@ -66,7 +68,7 @@ int DocumentModel::addGoods(const Record &goods, const QString &party)
 {
     const int row = freeLine();
     fill(row, goods, party);
-    m_rows.set(row, {{"mdmc", "仓库"}, {"spdemo", ""}});
+    m_rows.setShared(row, {{"mdmc", "仓库"}, {"spdemo", ""}});
     return row;
 }
 
@@ -90,13 +92,15 @@ void DocumentModel::fill(int row, const Record &goods, const QString &party)
         m_rows.set(row, priceColumn(), goods.number("spjj").orZero());
     } else {
         const auto earlier = lastSale(spmc, party);
-        m_rows.set(row, priceColumn(), earlier ? earlier->number("spsj") : goods.number("spsj1").orZero());
+        // Goods that only the list of barcodes knows have no selling prices.
+        const Decimal retail = goods.has("spsj1") ? goods.number("spsj1").orZero() : 0;
+        m_rows.set(row, priceColumn(), earlier ? earlier->number("spsj") : retail);
         if (m_rules.price == GoodsRules::EarlierSale)
             m_rows.set(row, "xscb", earlier ? earlier->number("xscb") : goods.number("spjj").orZero());
-        else if (m_rows.column("xscb") >= 0)
+        else if (m_rows.has("xscb"))
             m_rows.set(row, {{"xscb", f_cbj_info(spmc)}, {"mdmc", lastWarehouse(spmc)}});
     }
-    if (m_rules.percentages)
+    if (m_rules.percentages && m_rows.has("zk"))
         m_rows.set(row, "zk", Decimal(1));
     recompute();
 }

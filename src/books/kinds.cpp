@@ -1,6 +1,7 @@
 #include "books/kinds.h"
 
 #include "books/tables.h"
+#include "runtime/data/wrongname.h"
 
 // clang-format off
 static QHash<QString, GoodsRules> goodsRules()
@@ -221,7 +222,7 @@ const DocumentKind &documentKind(const QString &types)
         if (kind.types.contains(types))
             return kind;
     }
-    throw DatabaseError("no document kind " + types);
+    throw WrongName("document kind", types);
 }
 
 bool isStored(const DocumentKind &kind, const QString &number)

@@ -97,7 +97,8 @@ QStringList goodsOfCategory(const QString &splb)
 
 QString firstBarcode(const QString &spmc)
 {
-    return barcodesOf(spmc).value(0).text("sptm");
+    const Records barcodes = barcodesOf(spmc);
+    return barcodes.isEmpty() ? QString() : barcodes.first().text("sptm");
 }
 
 Records barcodesOf(const QString &spmc)

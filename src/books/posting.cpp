@@ -23,7 +23,7 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
         Record row = line;
         for (const char *column : {"bh", "khmc", "types", "bz"})
             row.set(column, document.value(column));
-        if (row.text("sptm").isEmpty())
+        if (!row.has("sptm") || row.text("sptm").isEmpty())
             row.set("sptm", NoValue);
         row.set("empname", gstr_user.empname);
         row.set("mdmc", line.value(movement.warehouse));
@@ -50,7 +50,7 @@ void learnGoods(const GoodsRules &rules, const Record &line)
     if (!known) {
         for (const char *price : {"spjj", "spsj1", "spsj2", "spsj3", "kcslmin"}) {
             if (!learnt.has(price))
-                learnt.set(price, line.number(price).orZero());
+                learnt.set(price, line.has(price) ? line.number(price).orZero() : 0);
         }
         learnt.set("spmc", spmc);
         learnt.set("spdw", line.value("ggdw"));
@@ -78,7 +78,8 @@ void learnNames(const DocumentKind &kind, const Record &document, const Records 
         for (const QString &name : std::as_const(names))
             learnName(role, name);
     }
-    learnName(Role::Account, document.text("itemmc"));
+    if (document.has("itemmc"))
+        learnName(Role::Account, document.text("itemmc"));
     if (!kind.party.isEmpty())
         learnName(Role::Party, document.text("khmc"), kind.party);
 }
@@ -88,12 +89,10 @@ void completeHeader(const DocumentKind &kind, Record &document)
 {
     document.set("djbh", document.value("bh"));
     document.set("types", kind.name);
-    document.set("khmc", document.text("khmc"));
-    if (!document.has("empname"))
-        document.set("empname", gstr_user.empname);
-    if (!document.has("ywy"))
-        document.set("ywy", document.value("empname"));
-    document.set("bank", document.value("itemmc"));
+    document.setDefaults({{"khmc", ""}, {"demo", ""}, {"empname", gstr_user.empname}});
+    document.setDefaults({{"ywy", document.value("empname")}});
+    if (document.has("itemmc"))
+        document.set("bank", document.value("itemmc"));
     document.set("bz", kind.goods.notesBalance ? withoutBalance(document.text("demo")) : document.text("demo"));
 }
 

@@ -2,6 +2,7 @@
 
 #include "books/money.h"
 #include "books/session.h"
+#include "runtime/data/wrongname.h"
 
 #include <QCryptographicHash>
 
@@ -239,15 +240,17 @@ const Table &table(const QString &name)
         if (table.name == name)
             return table;
     }
-    throw DatabaseError("no table " + name);
+    throw WrongName("table", name);
 }
 
 void store(const QString &tableName, const Record &values)
 {
     Record row = {{"cac_name", gs_cac_name}};
-    for (const QString &column : table(tableName).columns) {
-        if (values.has(column))
-            row.set(column, values.value(column));
+    const QStringList &own = table(tableName).columns;
+    for (const QString &column : values.columns()) {
+        const Kind kind = kindOfColumn(column); // throws for a name that no table has
+        if (own.contains(column))
+            row.set(column, kind == Kind::Number ? QVariant(values.number(column)) : values.value(column));
     }
     database().insert(tableName, row);
 }

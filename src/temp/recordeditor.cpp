@@ -7,6 +7,7 @@
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
 #include "runtime/controls/window.h"
+#include "runtime/data/wrongname.h"
 
 #include <QApplication>
 #include <QGroupBox>
@@ -16,8 +17,10 @@ static const QString Gone = QStringLiteral("这条资料已被删除，请重新
 RecordEditor::RecordEditor(const EditorFrame &frame, const Record &arguments)
     : QDialog(QApplication::activeWindow()), m_frame(frame), m_table(listOf(frame.role).table),
       m_key(listOf(frame.role).column), m_save(button("cb_1", QStringLiteral("保存(&S)"))), m_hint(new HintLine),
-      m_sides(new QHBoxLayout), m_alongside(arguments.value("alongside").value<std::function<void()>>())
+      m_sides(new QHBoxLayout)
 {
+    if (arguments.has("alongside"))
+        m_alongside = arguments.value("alongside").value<std::function<void()>>();
     if (arguments.has("id")) {
         const auto stored = database().row("select * from " + m_table + " where id=?", {arguments.value("id")});
         if (!stored)
@@ -120,6 +123,8 @@ ChoiceBox *RecordEditor::choiceBox(const QString &name) const
 void RecordEditor::hide(const QString &box, const QString &caption)
 {
     auto *hidden = findChild<QWidget *>(box);
+    if (!hidden)
+        throw WrongName("box", box);
     hidden->hide();
     for (QLabel *label : findChildren<QLabel *>()) {
         if (label->buddy() != hidden)
@@ -206,7 +211,7 @@ bool RecordEditor::isTaken(const QString &name) const
 void RecordEditor::save()
 {
     const Record record = typed();
-    const QString name = record.text(m_key), old = m_before.text(m_key);
+    const QString name = record.text(m_key), old = isNew() ? QString() : m_before.text(m_key);
     const bool merges = isTaken(name);
     if (name.trimmed().isEmpty() || (isNew() && merges)) {
         tell(merges ? m_frame.taken : m_frame.missing);

@@ -128,7 +128,7 @@ private:
                 rows.remove(row);
         }
         for (int row = 0; row < rows.count(); ++row) {
-            rows.set(row, goods); // those that a barcode has, too
+            rows.setShared(row, goods);
             rows.set(row, {{"idbh", row + 1}, {"cac_name", gs_cac_name}});
         }
         rows.add(); // still there to type in if the save fails

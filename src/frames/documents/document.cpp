@@ -35,6 +35,17 @@ QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
     return result;
 }
 
+// A misspelt column throws when the window opens, not only when somebody reaches that column.
+void checkColumns(const DocumentForm &form, const Rows &lines)
+{
+    for (const RequiredField &field : form.required)
+        lines.column(field.column);
+    for (const QString &column : form.hints.keys())
+        lines.column(column);
+    for (const DocumentPicker &picker : form.pickers)
+        lines.column(picker.column);
+}
+
 } // namespace
 
 QList<RequiredField> requiredFigures(const QString &columns, const QString &fault, const QString &zeroFault)
@@ -53,6 +64,7 @@ DocumentWindow::DocumentWindow(const DocumentForm &form)
       m_lines(
           *m_grid, m_model, [this] { linesChanged(); }, [this] { return m_party ? m_party->text() : QString(); })
 {
+    checkColumns(form, m_grid->rows());
     build();
     connectBoxes();
     connectGrid();
@@ -195,7 +207,7 @@ void DocumentWindow::connectGrid()
 {
     m_grid->setEditable(true);
     m_grid->setTabAddsLine(m_form.tabAddsLine);
-    m_grid->setColumnsHidden(m_form.costs.split(' '), costsHidden());
+    m_grid->setColumnsHidden(m_form.costs.split(' ', Qt::SkipEmptyParts), costsHidden());
     connect(m_grid, &Grid::lineWanted, this, &DocumentWindow::addLine);
     connect(m_grid, &Grid::cellDoubleClicked, this, &DocumentWindow::pick);
     connect(m_grid, &Grid::cellClicked, this, [this](int row) {
@@ -317,7 +329,8 @@ void DocumentWindow::showHeader(const Record &header)
         m_paid->setAmount(shown(header.number("ready_money")));
         m_total->setText(shown(header.number("je_sum")).text(2));
     }
-    m_debtNote = QRegularExpression(EarlierDebt + "-?[0-9.]+").match(header.text("demo")).captured();
+    if (m_remark)
+        m_debtNote = QRegularExpression(EarlierDebt + "-?[0-9.]+").match(header.text("demo")).captured();
 }
 
 // The amounts of a return are shown without their sign.
@@ -484,11 +497,11 @@ bool DocumentWindow::isChanged() const
         return false; // a header alone is no document yet
     const Record now = header();
     for (const char *column : {"khmc", "empname", "ywy", "itemmc", "demo"}) {
-        if (now.text(column) != m_loaded.text(column))
+        if (now.has(column) && now.text(column) != m_loaded.text(column))
             return true;
     }
     return now.value("rq").toDate() != m_loaded.value("rq").toDate() ||
-           now.number("ready_money") != m_loaded.number("ready_money");
+           (m_paid && now.number("ready_money") != m_loaded.number("ready_money"));
 }
 
 // A shortcut saves or closes without anybody leaving the box they are typing in.

@@ -68,6 +68,8 @@ class DocumentWindow : public Window
 public:
     explicit DocumentWindow(const DocumentForm &form);
 
+    const DocumentForm &form() const { return m_form; }
+
 protected:
     bool open(const QString &number) override;
     bool mayClose() override;

@@ -3,6 +3,7 @@
 #include "frames/lists/renames.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
+#include "runtime/data/wrongname.h"
 
 #include <QApplication>
 #include <QPointer>
@@ -34,6 +35,8 @@ Form::Form(const FormFrame &frame, QWidget *parent) : QGroupBox(frame.title, par
             layout->setColumnStretch(place++, 1);
         }
     }
+    for (const QString &name : frame.choices.keys() + frame.fixed + frame.enterStays)
+        m_rows.column(name); // checks the name
     layout->setHorizontalSpacing(10);
     layout->setVerticalSpacing(10);
     connect(&m_rows, &Rows::dataChanged, this,
@@ -114,14 +117,21 @@ void Form::showAll()
     setEnabled(m_rows.count() > 0);
 }
 
+QWidget *Form::boxOf(const QString &column) const
+{
+    if (!m_boxes.contains(column))
+        throw WrongName("box", column);
+    return m_boxes[column];
+}
+
 void Form::setChoices(const QString &column, const QStringList &choices)
 {
-    static_cast<ChoiceBox *>(m_boxes[column])->setChoices(choices);
+    static_cast<ChoiceBox *>(boxOf(column))->setChoices(choices);
 }
 
 void Form::go(const QString &column)
 {
-    m_boxes[column]->setFocus(Qt::TabFocusReason);
+    boxOf(column)->setFocus(Qt::TabFocusReason);
 }
 
 void FormWindow::build(const FormFrame &frame, const QString &hint)

@@ -37,6 +37,7 @@ private:
     void take(const Column &column, const QString &text);
     void show(const Column &column);
     void showAll();
+    QWidget *boxOf(const QString &column) const;
 
     Rows m_rows;
     QHash<QString, QWidget *> m_boxes;

@@ -29,6 +29,8 @@ ListEditor::ListEditor(const ListFrame &frame)
     m_grid->setObjectName("dw_1");
     m_grid->setEditable(true);
     m_grid->setColumnsHidden(frame.hidden);
+    for (const RequiredField &field : frame.required)
+        rows().column(field.column); // checks the name
     followRenames(*m_grid, frame.table);
     m_hint->setObjectName(frame.hintLine);
     setHint(frame.hint);
@@ -145,7 +147,7 @@ bool ListEditor::store()
     if (!check())
         return false;
     prepare();
-    for (int row = 0; m_frame.numbered && row < rows().count(); ++row)
+    for (int row = 0; m_frame.numbered && rows().has("idbh") && row < rows().count(); ++row)
         rows().set(row, "idbh", row + 1);
     const auto work = [this] {
         std::optional<WaitPopup> wait;

@@ -14,8 +14,10 @@ static QStringList renamed(QStringList names, const Renaming &renaming)
 void followRenames(Rows &rows, const QString &tableName)
 {
     whenRenamed(&rows, [&rows, &table = table(tableName)](const Renaming &renaming) {
-        for (const QString &column : table.columnsOf(renaming.role))
-            rows.rewrite({column, Condition::Equals, renaming.from}, renaming.changes(table, column));
+        for (const QString &column : table.columnsOf(renaming.role)) {
+            if (rows.has(column))
+                rows.rewrite({column, Condition::Equals, renaming.from}, renaming.changes(table, column));
+        }
     });
 }
 

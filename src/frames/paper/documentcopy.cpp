@@ -131,6 +131,8 @@ Records linesOf(const DocumentKind &kind, const QString &number)
         for (Record work : stored(more, number)) {
             work.set("idbh", lines.size() + 1);
             work.set("zkje", work.value("je"));
+            for (const QString &column : table(kind.lines).columns)
+                work.setDefaults({{column, {}}});
             lines << work;
         }
     }
@@ -144,7 +146,7 @@ bool hidesCosts(const DocumentKind &kind)
 
 QStringList withheldColumns(const DocumentKind &kind, const Records &lines)
 {
-    const auto isDiscounted = [](const Record &line) { return !line.number("zk").isNull() && line.number("zk") != 1; };
+    const auto isDiscounted = [](const Record &line) { return line.has("zk") && line.number("zk") != 1; };
     QStringList names = std::any_of(lines.begin(), lines.end(), isDiscounted) ? QStringList() : Discounts;
     if (hidesCosts(kind)) {
         for (const LineAmount &amount : kind.goods.amounts)
@@ -171,8 +173,8 @@ void takeLines(DocumentCopy &copy, const Records &lines, const QString &names, c
 void takeCompany(DocumentCopy &copy)
 {
     constexpr int Sharp = 600; // dots; a photograph would make each job megabytes
-    const Record set =
-        database().row("select dwmc,logopath from cac_set where cac_name=?", {gs_cac_name}).value_or(Record());
+    const Record set = database().row("select dwmc,logopath from cac_set where cac_name=?", {gs_cac_name})
+                           .value_or(Record{{"dwmc", ""}, {"logopath", ""}});
     copy.company = set.text("dwmc");
     if (QFileInfo(set.text("logopath")).isFile() && copy.logo.load(set.text("logopath")) && copy.logo.height() > Sharp)
         copy.logo = copy.logo.scaledToHeight(Sharp, Qt::SmoothTransformation);
@@ -183,7 +185,8 @@ void takeHeader(DocumentCopy &copy, const DocumentKind &kind, const Wording &wor
     copy.title = wording.title;
     copy.day = header.text(header.has("rq") ? "rq" : "rq_in").left(10);
     // Money is received from suppliers and paid to clients, too.
-    copy.party = captioned(header, kind.lines.isEmpty() ? "khmc" : "khmc=" + kind.party).value(0);
+    if (header.has("khmc"))
+        copy.party = captioned(header, kind.lines.isEmpty() ? "khmc" : "khmc=" + kind.party).value(0);
     copy.boxes = captioned(header, wording.boxes);
     // A total of costs shows only where it is what has to be paid.
     if (!wording.total.isEmpty() && (!hidesCosts(kind) || header.has("ready_money"))) {
@@ -194,8 +197,11 @@ void takeHeader(DocumentCopy &copy, const DocumentKind &kind, const Wording &wor
     copy.money = captioned(header, wording.money);
     // What the books add to an empty remark begins with its comma.
     static const QRegularExpression comma(QStringLiteral("^[\\s,，]+"));
-    copy.remark = captioned({{"demo", header.text("demo").remove(comma)}}, "demo").value(0);
-    copy.people = captioned(header, wording.people);
+    if (header.has("demo"))
+        copy.remark = captioned({{"demo", header.text("demo").remove(comma)}}, "demo").value(0);
+    Record people = header; // not every kind records both
+    people.setDefaults({{"empname", ""}, {"ywy", ""}});
+    copy.people = captioned(people, wording.people);
 }
 
 // What the sales note has and no other paper.

@@ -221,6 +221,7 @@ void Grid::setEditable(bool editable)
 
 void Grid::setChoices(const QString &column, const QStringList &choices)
 {
+    m_rows->column(column); // checks the name
     QStringListModel *&list = m_choices[column];
     if (!list)
         list = new QStringListModel(this);
@@ -237,10 +238,8 @@ QStringList Grid::choices(const QString &column) const
 
 void Grid::setColumnsHidden(const QStringList &columns, bool hidden)
 {
-    for (const QString &column : columns) {
-        if (m_rows->column(column) >= 0)
-            setColumnHidden(m_rows->column(column), hidden);
-    }
+    for (const QString &column : columns)
+        setColumnHidden(m_rows->column(column), hidden);
 }
 
 QList<Column> Grid::visibleColumns() const
@@ -262,9 +261,9 @@ QString Grid::currentColumn() const
 
 void Grid::go(int row, const QString &column)
 {
+    int c = column.isEmpty() ? -1 : m_rows->column(column);
     if (m_rows->count() == 0)
         return;
-    int c = m_rows->column(column);
     for (int place = 0; c < 0 && place < m_rows->columns().size(); ++place) {
         if (!isColumnHidden(horizontalHeader()->logicalIndex(place)))
             c = horizontalHeader()->logicalIndex(place);

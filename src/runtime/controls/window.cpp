@@ -3,6 +3,8 @@
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
 #include "runtime/controls/typing.h"
+#include "runtime/controls/unbuilt.h"
+#include "runtime/data/wrongname.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -51,8 +53,10 @@ protected:
     }
 };
 
-void sayThatItIsMissing()
+void sayThatItIsMissing(const QString &name)
 {
+    if (!unbuiltWindows().contains(name))
+        throw WrongName("window", name);
     tell(QStringLiteral("这项功能还没有完成，请以后再试。"));
 }
 
@@ -160,7 +164,7 @@ Window *makeWindow(const QString &name, const QString &parameter)
 {
     const WindowMaker make = makers.value(name);
     if (!make) {
-        sayThatItIsMissing();
+        sayThatItIsMissing(name);
         return nullptr;
     }
     QPointer<Window> window;
@@ -209,7 +213,7 @@ std::optional<Record> choose(const QString &name, const Record &arguments)
     if (const Chooser chooser = choosers.value(name))
         attempt([&] { chosen = chooser(arguments); });
     else
-        sayThatItIsMissing();
+        sayThatItIsMissing(name);
     return chosen;
 }
 

@@ -1,5 +1,8 @@
 #include "runtime/data/database.h"
 
+#include "runtime/data/values.h"
+#include "runtime/data/wrongname.h"
+
 #include <QDeadlineTimer>
 #include <QDir>
 #include <QElapsedTimer>
@@ -44,6 +47,8 @@ QVariant bound(const QVariant &value)
         const auto number = value.value<Decimal>();
         return number.isNull() ? QVariant(QMetaType(QMetaType::LongLong)) : QVariant(number.units());
     }
+    if (value.metaType() == QMetaType::fromType<StoredInteger>())
+        return value.value<StoredInteger>().value;
     if (value.typeId() == QMetaType::QDateTime)
         return stored(value.toDateTime());
     // A QString that was never set would be bound as null; an empty text is a text.
@@ -68,7 +73,9 @@ Record::Record(std::initializer_list<std::pair<QString, QVariant>> fields)
 QVariant Record::value(const QString &column) const
 {
     const qsizetype at = m_columns ? m_columns->indexOf(column) : -1;
-    return at < 0 ? QVariant() : m_values[at];
+    if (at < 0)
+        throw WrongName("column", column);
+    return m_values[at];
 }
 
 QString Record::text(const QString &column) const
@@ -78,15 +85,12 @@ QString Record::text(const QString &column) const
 
 Decimal Record::number(const QString &column) const
 {
-    const QVariant v = value(column);
-    if (v.metaType() == QMetaType::fromType<Decimal>())
-        return v.value<Decimal>();
-    return v.isNull() ? Decimal() : Decimal::fromUnits(v.toLongLong());
+    return numberIn(value(column), column);
 }
 
 qint64 Record::integer(const QString &column) const
 {
-    return value(column).toLongLong();
+    return integerIn(value(column), column);
 }
 
 void Record::set(const QString &column, const QVariant &value)
@@ -102,6 +106,14 @@ void Record::set(const QString &column, const QVariant &value)
     else
         m_columns = std::make_shared<QStringList>(columns() << column);
     m_values << value;
+}
+
+void Record::setDefaults(const Record &defaults)
+{
+    for (const QString &column : defaults.columns()) {
+        if (!has(column))
+            set(column, defaults.value(column));
+    }
 }
 
 Database &database()
@@ -296,7 +308,7 @@ Records Database::rows(const QString &sql, const QVariantList &values)
         row.m_columns = names;
         row.m_values.reserve(columns.size());
         for (int i = 0; i < columns.size(); ++i)
-            row.m_values << query.value(i);
+            row.m_values << fromDatabase(query.value(i));
         result << row;
     });
     return result;
@@ -324,8 +336,7 @@ QString Database::text(const QString &sql, const QVariantList &values)
 Decimal Database::number(const QString &sql, const QVariantList &values)
 {
     const auto found = row(sql, values);
-    return found && !found->values().first().isNull() ? Decimal::fromUnits(found->values().first().toLongLong())
-                                                      : Decimal();
+    return found ? found->number(found->columns().first()) : Decimal();
 }
 
 qint64 Database::integer(const QString &sql, const QVariantList &values)

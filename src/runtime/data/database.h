@@ -36,12 +36,14 @@ public:
     QStringList columns() const { return m_columns ? *m_columns : QStringList(); }
     const QVariantList &values() const { return m_values; }
 
-    QVariant value(const QString &column) const; // invalid when there is no such column
+    // These throw WrongName for a column that the record doesn't have.
+    QVariant value(const QString &column) const;
     QString text(const QString &column) const;
     Decimal number(const QString &column) const;
     qint64 integer(const QString &column) const;
 
     void set(const QString &column, const QVariant &value);
+    void setDefaults(const Record &defaults); // Adds the fields that the record lacks.
 
 private:
     friend class Database;

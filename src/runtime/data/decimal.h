@@ -4,6 +4,7 @@
 #include <QString>
 #include <QVariant>
 #include <limits>
+#include <type_traits>
 
 // A Decimal is an exact number with six decimal places, or null. Halves are rounded away from zero. The result of
 // an operation is null if an operand is null or if it overflows. Every comparison with null is false.
@@ -14,6 +15,10 @@ public:
 
     constexpr Decimal() = default;
     constexpr Decimal(int whole) : m_units(whole * One) {}
+    // A floating-point number or a wider integer would be cut down to an int: use parse or fromUnits.
+    template<class Other>
+        requires std::is_arithmetic_v<Other>
+    Decimal(Other) = delete;
     static constexpr Decimal fromUnits(qint64 millionths)
     {
         Decimal d;

@@ -1,6 +1,8 @@
 #include "runtime/data/rows.h"
 
 #include "runtime/data/pinyin.h"
+#include "runtime/data/values.h"
+#include "runtime/data/wrongname.h"
 
 #include <QPointer>
 #include <QRegularExpression>
@@ -33,13 +35,16 @@ Rows::Rows(const QList<Column> &columns, QObject *parent) : QAbstractTableModel(
 
 int Rows::column(const QString &name) const
 {
-    return m_index.value(name, -1);
+    const int c = m_index.value(name, -1);
+    if (c < 0)
+        throw WrongName("column", name);
+    return c;
 }
 
 QVariant Rows::cell(int row, const QString &column) const
 {
     const int c = this->column(column);
-    return c < 0 || row < 0 || row >= count() ? QVariant() : at(row).cells[c];
+    return row < 0 || row >= count() ? QVariant() : at(row).cells[c];
 }
 
 QString Rows::text(int row, const QString &column) const
@@ -49,7 +54,7 @@ QString Rows::text(int row, const QString &column) const
 
 Decimal Rows::number(int row, const QString &column) const
 {
-    return cell(row, column).value<Decimal>();
+    return numberIn(cell(row, column), column);
 }
 
 Record Rows::record(int row) const
@@ -76,13 +81,9 @@ QVariant Rows::converted(int column, const QVariant &value) const
 {
     switch (m_columns[column].kind) {
     case Kind::Number:
-        if (value.metaType() == QMetaType::fromType<Decimal>())
-            return value;
-        if (value.typeId() == QMetaType::Int)
-            return Decimal(value.toInt());
-        return value.isNull() ? Decimal() : Decimal::fromUnits(value.toLongLong());
+        return numberIn(value, m_columns[column].name);
     case Kind::Integer:
-        return value.isNull() ? QVariant() : QVariant(value.toLongLong());
+        return value.isNull() ? QVariant() : QVariant(integerIn(value, m_columns[column].name));
     case Kind::Moment:
         if (value.typeId() == QMetaType::QDateTime)
             return ::stored(value.toDateTime());
@@ -96,7 +97,7 @@ QVariant Rows::converted(int column, const QVariant &value) const
 void Rows::set(int row, const QString &column, const QVariant &value)
 {
     const int c = this->column(column);
-    if (c < 0 || row < 0 || row >= count())
+    if (row < 0 || row >= count())
         return;
     Row &target = m_rows[m_shown[row]];
     const QVariant fresh = converted(c, value);
@@ -116,6 +117,15 @@ void Rows::set(int row, const Record &values)
     const QStringList names = values.columns();
     for (int i = 0; i < names.size(); ++i)
         set(row, names[i], values.values()[i]);
+}
+
+void Rows::setShared(int row, const Record &values)
+{
+    const QStringList names = values.columns();
+    for (int i = 0; i < names.size(); ++i) {
+        if (has(names[i]))
+            set(row, names[i], values.values()[i]);
+    }
 }
 
 void Rows::rewrite(const Condition &where, const Record &values)
@@ -188,7 +198,7 @@ Rows::Row Rows::stored(const QList<int> &places, const Values &value) const
 {
     Row row;
     row.status = Stored;
-    row.id = places.last() < 0 ? 0 : value(places.last()).toLongLong();
+    row.id = places.last() < 0 ? 0 : integerIn(value(places.last()), QStringLiteral("id"));
     row.cells.reserve(m_columns.size());
     for (int c = 0; c < m_columns.size(); ++c)
         row.cells << converted(c, places[c] < 0 ? QVariant() : value(places[c]));
@@ -212,7 +222,7 @@ void Rows::load(const QString &sql, const QVariantList &values)
     database().read(sql, values, [&](const QStringList &names, const QSqlQuery &query) {
         if (places.isEmpty())
             places = placesIn(names);
-        rows << stored(places, [&](int place) { return query.value(place); });
+        rows << stored(places, [&](int place) { return fromDatabase(query.value(place)); });
     });
     replace(std::move(rows));
 }
@@ -287,12 +297,17 @@ void Rows::save(const QString &table)
     });
 }
 
+// A wrong name must throw even while there are no rows to test.
+void Rows::check(const Conditions &conditions) const
+{
+    for (const Condition &condition : conditions)
+        column(condition.column);
+}
+
 bool Rows::matches(const Row &row, const Conditions &conditions) const
 {
     return std::all_of(conditions.begin(), conditions.end(), [&](const Condition &condition) {
         const int c = column(condition.column);
-        if (c < 0)
-            return false;
         const QVariant &cell = row.cells[c];
         const QVariant value = converted(c, condition.value);
         const bool isNumber = m_columns[c].kind == Kind::Number;
@@ -326,6 +341,7 @@ void Rows::showAll()
 
 void Rows::setFilter(const Conditions &conditions)
 {
+    check(conditions);
     beginResetModel();
     m_filter = conditions;
     showAll();
@@ -391,6 +407,7 @@ void Rows::sortByKeys(const QList<SortKey> &keys)
 
 int Rows::find(const Conditions &conditions, int from) const
 {
+    check(conditions);
     for (int row = from; row < count(); ++row) {
         if (matches(at(row), conditions))
             return row;
@@ -402,8 +419,8 @@ Decimal Rows::sum(const QString &column) const
 {
     const int c = this->column(column);
     Decimal result = 0;
-    for (int row = 0; c >= 0 && row < count(); ++row)
-        result += at(row).cells[c].value<Decimal>().orZero();
+    for (int row = 0; row < count(); ++row)
+        result += numberIn(at(row).cells[c], column).orZero();
     return result;
 }
 

@@ -42,7 +42,8 @@ public:
 
     const QList<Column> &columns() const { return m_columns; }
     bool has(const QString &column) const { return m_index.contains(column); }
-    int column(const QString &name) const; // -1 when there is none
+    // Returns the column's position. An unknown name throws WrongName, here and in all functions below.
+    int column(const QString &name) const;
     int count() const { return int(m_shown.size()); }
 
     QVariant cell(int row, const QString &column) const;
@@ -54,7 +55,8 @@ public:
     // Sets a cell and marks the row as changed if the value differs. The grid repaints but does not emit
     // cellEdited.
     void set(int row, const QString &column, const QVariant &value);
-    void set(int row, const Record &values); // Ignores the fields that are not columns here.
+    void set(int row, const Record &values);
+    void setShared(int row, const Record &values); // Ignores the fields that are not columns here.
     // Applies a change that the database already holds to all matching rows, including hidden ones. It does not
     // mark them as changed.
     void rewrite(const Condition &where, const Record &values);
@@ -112,6 +114,7 @@ private:
     void replace(QList<Row> &&rows);
     QList<qint64> sortKeys(int column) const;
     QVariant converted(int column, const QVariant &value) const;
+    void check(const Conditions &conditions) const;
     bool matches(const Row &row, const Conditions &conditions) const;
     void showAll();
 

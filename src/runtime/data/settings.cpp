@@ -1,5 +1,7 @@
 #include "runtime/data/settings.h"
 
+#include "runtime/data/wrongname.h"
+
 #include <QDir>
 #include <QSettings>
 #include <QStandardPaths>
@@ -13,16 +15,25 @@ QSettings &own()
     return settings;
 }
 
+// Every setting has a line in settings.ini, even if its value is empty.
+QVariant defaultValue(const QString &key)
+{
+    static const QSettings given(":/runtime/settings.ini", QSettings::IniFormat);
+    if (!given.contains(key))
+        throw WrongName("setting", key);
+    return given.value(key);
+}
+
 } // namespace
 
 QString setting(const QString &key)
 {
-    static const QSettings given(":/runtime/settings.ini", QSettings::IniFormat);
-    return own().value(key, given.value(key)).toString();
+    return own().value(key, defaultValue(key)).toString();
 }
 
 void setSetting(const QString &key, const QString &value)
 {
+    defaultValue(key); // checks the name
     own().setValue(key, value);
 }
 

@@ -1,0 +1,35 @@
+#include "runtime/controls/unbuilt.h"
+
+// clang-format off
+const QStringList &unbuiltWindows()
+{
+    static const QStringList names = {
+        // repairs
+        "w_repair_find",
+        "w_repair_temp",
+
+        // stock
+        "w_stock_sales_group",
+        "w_stock_sales_group_count",
+        "w_stock_sales_query",
+        "w_stock_sales_query_mdmc",
+        "w_stock_sales_query_splb",
+        "w_stock_sales_query_spmc",
+        "w_stock_sales_splb",
+
+        // sales
+        "w_stock_sales_query_gro",
+        "w_ware_sales_date",
+
+        // debts and money
+        "w_account_sort",
+        "w_report_cred_group",
+        "w_report_day_query",
+        "w_report_debt_group",
+        "w_report_in_ex",
+        "w_report_in_ex_khmc",
+        "w_report_month_query",
+    };
+    return names;
+}
+// clang-format on
