@@ -1,0 +1,234 @@
+// uses: kestrin system temp docbench opsbench print report xls
+// Checks that every name in the menus, the document kinds and the windows' descriptors resolves. It walks
+// whatever is registered, so a new window or report is covered without a new line here.
+#include "books.h"
+#include "frames/documents/document.h"
+#include "frames/reports/query.h"
+#include "kestrin/menus.h"
+#include "runtime/controls/unbuilt.h"
+#include "runtime/data/settings.h"
+#include "shop.h"
+#include "windows.h"
+
+#include <QDialog>
+#include <QDirIterator>
+#include <QRegularExpression>
+#include <QStandardPaths>
+#include <QTest>
+#include <QTimer>
+
+class NamesTest : public QObject
+{
+    Q_OBJECT
+
+    const Shop m_shop = {.goods = 4, .parties = 10, .warehouses = 2, .changes = 0};
+    static constexpr int Steps = 150; // enough for a document of every kind
+
+    static bool isKnown(const QString &window) { return hasWindow(window) || unbuiltWindows().contains(window); }
+
+    // Returns what the pattern captures anywhere in the program's sources.
+    static QSet<QString> inSources(const QString &pattern)
+    {
+        const QRegularExpression expression(pattern);
+        QSet<QString> found;
+        for (QDirIterator files(QFINDTESTDATA("../src"), {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
+             files.hasNext();) {
+            QFile file(files.next());
+            file.open(QFile::ReadOnly);
+            const QString text = QString::fromUtf8(file.readAll());
+            for (const QRegularExpressionMatch &match : expression.globalMatch(text))
+                found << match.captured(1);
+        }
+        return found;
+    }
+
+    // Double-clicks along the first row of the picker until it answers.
+    static void pickInModalWindow()
+    {
+        auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        if (!dialog)
+            return;
+        Grid *grid = dialog->findChild<Grid *>();
+        for (const Column &column : grid->visibleColumns()) {
+            if (dialog->isVisible() && grid->rows().count() > 0)
+                emit grid->cellDoubleClicked(0, column.name);
+        }
+        if (dialog->isVisible())
+            dialog->reject();
+    }
+
+    void usePickers(const DocumentForm &form)
+    {
+        QTimer person;
+        person.callOnTimeout(pickInModalWindow);
+        person.start(1);
+        for (const DocumentPicker &picker : form.pickers) {
+            const auto chosen = choose(picker.window, {{"spmc", m_shop.goodsName(0)}});
+            QVERIFY2(chosen || costsHidden(), qPrintable(picker.window));
+            QVERIFY2(!chosen || chosen->has(picker.answer), qPrintable(picker.answer));
+        }
+    }
+
+    static void runViews(QueryWindow &window)
+    {
+        Q_UNUSED(window)
+    }
+
+    // The windows' constructors check their own descriptors. This checks what points to other windows.
+    void walk(const QString &name, const QString &parameter)
+    {
+        PreparedAnswers answers;
+        const QPointer<Window> window = openWindow(name, parameter);
+        QVERIFY2(window, qPrintable(name + ": " + answers.said().join('\n')));
+        if (auto *document = dynamic_cast<DocumentWindow *>(window.data()))
+            usePickers(document->form());
+        if (auto *report = dynamic_cast<QueryWindow *>(window.data()))
+            runViews(*report);
+        closeWindowsBut(nullptr);
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+
+private slots:
+    void initTestCase()
+    {
+        QStandardPaths::setTestModeEnabled(true);
+        registerAllWindows();
+        openFreshBooks();
+        m_shop.open();
+        database().transaction([this] {
+            store("commod_sptm", {{"spmc", m_shop.goodsName(0)}, {"sptm", "690"}});
+            for (int step = 0; step < Steps; ++step)
+                m_shop.work(step);
+        });
+    }
+    void init() { gstr_right = fullRights(); }
+    void cleanupTestCase() { closeWindowsAndBooks(); }
+
+    void menusAndKindsNameKnownWindows()
+    {
+        QStringList named;
+        for (const MenuItem &item : m_main() + m_module_system()) {
+            if (item.target.window)
+                named << item.target.window;
+        }
+        for (const DocumentKind &kind : documentKinds()) {
+            named << kind.window << kind.amendWindow;
+            for (const QString &name : kind.tables())
+                table(name);
+        }
+        for (const QString &window : std::as_const(named))
+            QVERIFY2(isKnown(window), qPrintable(window));
+        for (const QString &window : unbuiltWindows())
+            QVERIFY2(named.contains(window) && !hasWindow(window), qPrintable(window + " is listed as unbuilt"));
+    }
+
+    // Many of these names are only reached by a rare click, or when a sound or a web page is set.
+    void theCodeNamesKnownWindowsAndSettings()
+    {
+        const QSet<QString> windows = inSources(
+            "(?:\\b(?:choose|(?:open|make|live|close)Window|openSheet)\\(|\\.(?:editor|finder) = )\"(\\w+)\"");
+        const QSet<QString> settings = inSources("\\b(?:setting|setSetting)\\(\"([^\"]+)\"[,)]");
+        QVERIFY(windows.contains("w_printchoose") && settings.contains("print/paper"));
+        for (const QString &window : windows)
+            QVERIFY2(isKnown(window) || chooserNames().contains(window), qPrintable(window));
+        for (const QString &key : settings)
+            setting(key);
+    }
+
+    void everyWindowOpens_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<QString>("parameter");
+        QTest::addColumn<QString>("hideCost");
+        const QHash<QString, QString> parameters = {{"w_sptm_temp", m_shop.goodsName(0)}};
+        for (const QString hide : {"N", "Y"}) {
+            for (const QString &name : windowNames())
+                QTest::newRow(qPrintable(name + ", hide cost " + hide)) << name << parameters.value(name) << hide;
+            for (const DocumentKind &kind : documentKinds()) {
+                if (!Shop::writes(kind))
+                    continue;
+                int step = 0;
+                while (&Shop::kindOf(step) != &kind)
+                    ++step;
+                QTest::newRow(qPrintable(kind.amendWindow + " amends, hide cost " + hide))
+                    << kind.amendWindow << m_shop.number(step) << hide;
+            }
+        }
+    }
+    void everyWindowOpens()
+    {
+        QFETCH(QString, name);
+        QFETCH(QString, parameter);
+        QFETCH(QString, hideCost);
+        gstr_right[rt_hide_cost] = hideCost;
+        walk(name, parameter);
+    }
+
+    void onlyAnUnbuiltWindowGetsThePoliteMessage()
+    {
+        PreparedAnswers answers;
+        for (const QString &window : unbuiltWindows()) {
+            QVERIFY(!openWindow(window));
+            QVERIFY(answers.said().value(0).startsWith("这项功能还没有完成"));
+        }
+        QVERIFY(wrongNameIn([] { openWindow("w_typo"); }).contains("w_typo"));
+        QVERIFY(wrongNameIn([] { choose("w_typo"); }).contains("w_typo"));
+        QCOMPARE(answers.said(), QStringList());
+    }
+
+    void aWrongNameThrows()
+    {
+        Grid grid(columns("spmc sl")); // without rows, so that no row has to be there to find the fault
+        Rows &rows = grid.rows();
+        const std::function<void()> slips[] = {
+            [] { columns("spmc typo"); },
+            [] { table("typo"); },
+            [] { documentKind("typo"); },
+            [] { setting("typo"); },
+            [] { setSetting("typo", "1"); },
+            [] { store("commod", {{"spmc", "梨"}, {"typo", "1"}}); },
+            [] { Record{{"sl", 1}}.value("typo"); },
+            [&] { rows.cell(-1, "typo"); },
+            [&] { rows.set(0, "typo", 1); },
+            [&] { rows.set(0, {{"typo", 1}}); },
+            [&] { rows.sum("typo"); },
+            [&] { rows.sortBy({"typo"}); },
+            [&] { rows.find({{"typo", Condition::Equals, "1"}}); },
+            [&] { rows.setFilter({{"typo", Condition::Equals, "1"}}); },
+            [&] { grid.go(0, "typo"); },
+            [&] { grid.setChoices("typo", {}); },
+            [&] { grid.setColumnsHidden({"typo"}); },
+        };
+        for (const auto &slip : slips)
+            QVERIFY2(wrongNameIn(slip).contains("\"typo\""), qPrintable(QString::number(&slip - slips)));
+        QVERIFY(rows.cell(-1, "spmc").isNull());
+    }
+
+    void numbersMeanWhatTheySay()
+    {
+        static_assert(!std::is_constructible_v<Decimal, double> && !std::is_constructible_v<Decimal, qint64>);
+        static_assert(!std::is_invocable_v<std::multiplies<>, Decimal, double>);
+        QCOMPARE((Record{{"sl", 5}}.number("sl").text()), "5");
+        QCOMPARE((Record{{"sl", qint64(5000000000)}}.number("sl").text()), "5000000000");
+
+        store("commod", {{"spmc", "梨"}, {"spjj", 5}, {"idbh", 7}, {"khmc", "a column of other tables"}});
+        const Record pear = *goodsNamed("梨");
+        store("commod", {{"spmc", "桃"}, {"spjj", pear.value("spjj")}, {"idbh", pear.value("idbh")}});
+        QCOMPARE(goodsNamed("桃")->number("spjj").text(), "5");
+        QCOMPARE(goodsNamed("桃")->integer("idbh"), 7);
+
+        Rows rows(columns("sl idbh"));
+        rows.load("select spjj as sl, idbh from commod where spmc in (?,?)", {"梨", "桃"});
+        QCOMPARE(rows.sum("sl").text(), "10");
+        QCOMPARE(rows.sum("idbh").text(), "14");
+        rows.set(0, "sl", QList<int>(3).size());
+        for (const QVariant &inexact : {QVariant(2.5), QVariant("12")}) {
+            QVERIFY(wrongNameIn([&] { rows.set(0, "sl", inexact); }).contains("sl"));
+            QVERIFY(wrongNameIn([&] { rows.set(0, "idbh", inexact); }).contains("idbh"));
+        }
+        QCOMPARE(rows.number(0, "sl").text(), "3");
+    }
+};
+
+QTEST_MAIN(NamesTest)
+#include "test_names.moc"
