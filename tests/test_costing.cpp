@@ -113,6 +113,7 @@ private slots:
             saveDocument(documentKind("库存调价"),
                          {{"bh", QString("20260201-000%1").arg(++count)}, {"rq", "2026-02-01 10:00:00"}},
                          {{{"spmc", "苹果"},
+                           {"mdmc", "仓库"},
                            {"zk", Decimal(1)},
                            {"sl", Decimal::parse(figures[0])},
                            {"spjj1", Decimal::parse(figures[1])},

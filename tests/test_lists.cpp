@@ -264,6 +264,7 @@ private slots:
         QCOMPARE(pear.text("spbh") + pear.text("splb") + pear.text("spys") + pear.text("demo") + pear.text("cbjflag") +
                      pear.number("spjj").text(),
                  "--/--/加权平均0");
+        QCOMPARE(apple.number("spsj3").text(), "0"); // neither row had one
         QCOMPARE(names("ware_sales_mx", "spbh") + names("ware_sales_mx", "spys") + names("ware_sales_mx", "ggdw"),
                  "----");
         QCOMPARE(database().integer("select count(*) from commod where cac_name='乙' and spbh='/'"), 2);

@@ -72,6 +72,7 @@ static int secondProgram(const QStringList &arguments)
             const QString number = newDocumentNumber();
             saveDocument(documentKind("销售"), {{"bh", number}, {"rq", QDateTime::currentDateTime()}, {"khmc", "张三"}},
                          {{{"spmc", "苹果"},
+                           {"mdmc", "仓库"},
                            {"xssl", Decimal(1)},
                            {"spsj", Decimal(3)},
                            {"zk", Decimal(1)},

@@ -31,7 +31,7 @@ class NamesTest : public QObject
     {
         const QRegularExpression expression(pattern);
         QSet<QString> found;
-        for (QDirIterator files(QFINDTESTDATA("../src"), {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
+        for (QDirIterator files(QT_TESTCASE_SOURCEDIR "/../src", {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
              files.hasNext();) {
             QFile file(files.next());
             file.open(QFile::ReadOnly);

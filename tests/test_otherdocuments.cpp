@@ -16,7 +16,7 @@ static void startWithApples(const Desk &desk)
     desk.party("张三");
     desk.press("cb_1");
     desk.type(0, "spmc", "苹果");
-    desk.rows().set(0, "spjj2", Decimal(5));
+    desk.rows().setShared(0, {{"spjj2", Decimal(5)}});
 }
 
 static QString storedApples(const DocumentKind &kind)

@@ -211,6 +211,14 @@ private slots:
 
     void aTileRunsExceptByItsNote()
     {
+        struct Sale : Window {
+            bool open(const QString &) override
+            {
+                tell("opened");
+                return false;
+            }
+        };
+        registerWindow<Sale>("w_ware_sales");
         makeSet("甲");
         PreparedAnswers answers;
         openWindow("w_main");
@@ -219,7 +227,7 @@ private slots:
         auto *tile = control<QAbstractButton>("w_main_choose", "m_商品销售");
         const auto runs = [&](QPoint point) {
             QTest::mouseClick(tile, Qt::LeftButton, {}, point);
-            return !answers.said().isEmpty(); // that the window isn't there
+            return !answers.said().isEmpty();
         };
         QVERIFY(runs({20, tile->height() / 2}));
         QVERIFY(runs({80, 18}));

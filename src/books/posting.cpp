@@ -53,7 +53,8 @@ void learnGoods(const GoodsRules &rules, const Record &line)
                 learnt.set(price, line.has(price) ? line.number(price).orZero() : 0);
         }
         learnt.set("spmc", spmc);
-        learnt.set("spdw", line.value("ggdw"));
+        if (line.has("ggdw"))
+            learnt.set("spdw", line.value("ggdw"));
         learnt.set("idbh", line.value("idbh"));
         return store("commod", learnt);
     }
@@ -72,8 +73,10 @@ void learnNames(const DocumentKind &kind, const Record &document, const Records 
     for (const Role role : {Role::Warehouse, Role::Unit, Role::Category, Role::Specification}) {
         QSet<QString> names;
         for (const QString &column : table(kind.lines).columnsOf(role)) {
-            for (const Record &line : lines)
-                names << line.text(column);
+            for (const Record &line : lines) {
+                if (line.has(column))
+                    names << line.text(column);
+            }
         }
         for (const QString &name : std::as_const(names))
             learnName(role, name);

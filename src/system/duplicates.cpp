@@ -19,7 +19,8 @@ void merge(const QString &spmc)
     for (const QString &column : table("commod").columns) {
         const auto known =
             std::find_if(same.begin(), same.end(), [&](const Record &row) { return !isMissing(row.value(column)); });
-        kept.set(column, (known == same.end() ? same.first() : *known).value(column));
+        const Record &source = known == same.end() ? same.first() : *known;
+        kept.set(column, kindOfColumn(column) == Kind::Number ? QVariant(source.number(column)) : source.value(column));
     }
     const QVariant id = same.first().value("id");
     database().run("update commod set " + kept.columns().join("=?,") + "=? where id=?",

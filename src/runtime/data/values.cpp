@@ -17,6 +17,12 @@ static bool isPlainInteger(const QVariant &value)
     }
 }
 
+// Books from earlier versions can hold an empty text in a number column.
+static bool isBlank(const QVariant &value)
+{
+    return value.isNull() || (value.typeId() == QMetaType::QString && value.toString().isEmpty());
+}
+
 // With these, QVariant::toLongLong and toString give a StoredInteger as it stands in the table.
 [[maybe_unused]] static const bool convertible =
     QMetaType::registerConverter<StoredInteger, qint64>([](StoredInteger stored) { return stored.value; }) &&
@@ -34,7 +40,7 @@ Decimal numberIn(const QVariant &value, const QString &column)
         return Decimal::fromUnits(value.value<StoredInteger>().value);
     if (value.metaType() == QMetaType::fromType<Decimal>())
         return value.value<Decimal>();
-    if (value.isNull())
+    if (isBlank(value))
         return {};
     const Decimal whole = isPlainInteger(value) ? Decimal::parse(value.toString()) : Decimal();
     if (whole.isNull())
@@ -46,7 +52,7 @@ qint64 integerIn(const QVariant &value, const QString &column)
 {
     if (value.metaType() == QMetaType::fromType<StoredInteger>())
         return value.value<StoredInteger>().value;
-    if (!value.isNull() && !isPlainInteger(value))
+    if (!isBlank(value) && !isPlainInteger(value))
         throw WrongName(QStringLiteral("integer in column"), column);
     return value.toLongLong();
 }

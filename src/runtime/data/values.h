@@ -12,8 +12,8 @@ Q_DECLARE_METATYPE(StoredInteger)
 // Marks an integer that was just read as a StoredInteger. Other values pass unchanged.
 QVariant fromDatabase(const QVariant &value);
 
-// Converts a Decimal, a plain integer, a StoredInteger or a null. Anything else, such as a floating-point
-// number or a text, throws a WrongName that names the column.
+// Converts a Decimal, a plain integer, a StoredInteger, a null or an empty text. Anything else, such as a
+// floating-point number or "12", throws a WrongName that names the column.
 Decimal numberIn(const QVariant &value, const QString &column);
 
 // Converts a plain integer or a StoredInteger, such as a key or a count. A null gives 0, and anything else throws.
