@@ -371,7 +371,7 @@ ware_stock_struct_rk_title: empname=小李 demo=急)",
         Desk desk(amends ? kind.amendWindow : kind.window, amends ? "20260101-0001" : "");
         desk.party("张三");
         desk.press("cb_1");
-        desk.rows().set(desk.rows().count() - 1, line);
+        desk.rows().setShared(desk.rows().count() - 1, line);
         const int lines = desk.rows().count();
         const QStringList before = everything();
         int failures = 0;
