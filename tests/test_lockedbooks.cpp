@@ -70,7 +70,7 @@ static int secondProgram(const QStringList &arguments)
         wait();
         for (int i = 0; i < Documents; ++i) {
             const QString number = newDocumentNumber();
-            saveDocument(documentKind("销售"), {{"bh", number}, {"rq", QDateTime::currentDateTime()}, {"khmc", "张三"}, {"ready_money", 0}},
+            saveDocument(documentKind("销售"), {{"bh", number}, {"rq", QDateTime::currentDateTime()}, {"khmc", "张三"}},
                          {{{"spmc", "苹果"},
                            {"mdmc", "仓库"},
                            {"xssl", Decimal(1)},

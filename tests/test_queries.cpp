@@ -494,7 +494,7 @@ private slots:
         titles.clear();
         for (const char *name : {"w_printchoose", "w_print_preview"}) {
             registerChooser(name, [](const Record &job) {
-                titles << job.text("bh") + job.value("pages").value<Printable>().title;
+                titles << (job.has("bh") ? job.text("bh") : job.value("pages").value<Printable>().title);
                 return std::nullopt;
             });
         }

@@ -123,7 +123,7 @@ void completeAmounts(const DocumentKind &kind, Record &document, const Records &
     Decimal total = totalOf(kind.goods, lines);
     if (kind.isPaid()) {
         total = total.rounded(2);
-        const Decimal typed = document.number("ready_money").orZero();
+        const Decimal typed = document.has("ready_money") ? document.number("ready_money").orZero() : 0;
         const Decimal money = kind.goods.sign == GoodsRules::Returned ? -typed.abs() : typed;
         document.set("ready_money", money);
         document.set("account_rec", money);
