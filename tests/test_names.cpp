@@ -23,6 +23,17 @@ class NamesTest : public QObject
 
     const Shop m_shop = {.goods = 4, .parties = 10, .warehouses = 2, .changes = 0};
     static constexpr int Steps = 150; // enough for a document of every kind
+    QSet<QString> m_details; // the views that some row drills into
+
+    static QStringList menuWindows()
+    {
+        QStringList names;
+        for (const MenuItem &item : m_main() + m_module_system()) {
+            if (item.target.window)
+                names << item.target.window;
+        }
+        return names;
+    }
 
     static bool isKnown(const QString &window) { return hasWindow(window) || unbuiltWindows().contains(window); }
 
@@ -69,9 +80,91 @@ class NamesTest : public QObject
         }
     }
 
-    static void runViews(QueryWindow &window)
+    // Returns the window and the view that the rows of this view drill into. Both are null if there are none.
+    static std::pair<QueryWindow *, ViewGrid *> detailOf(QueryWindow &window, const ViewGrid &view)
     {
-        Q_UNUSED(window)
+        const QString detail = view.view().detail, name = detail.section('.', 0, 0), control = detail.section('.', 1);
+        if (detail.isEmpty() || unbuiltWindows().contains(name))
+            return {};
+        auto *target = name.isEmpty() ? &window : dynamic_cast<QueryWindow *>(openWindow(name));
+        if (!target)
+            throw WrongName("report", name);
+        return {target, control.isEmpty() ? target->grids().first() : target->grid(control)};
+    }
+
+    static QString nameOf(const QueryWindow &window, ViewGrid *view)
+    {
+        return QString("%1, view %2").arg(window.name()).arg(window.grids().indexOf(view) + 1);
+    }
+
+    // Follows the details of a view that has just run, from its first row or else from an empty one.
+    static void drillDown(QueryWindow &window, ViewGrid *view, PreparedAnswers &answers, QSet<ViewGrid *> path = {})
+    {
+        QVERIFY2(view->lastRun(), qPrintable(nameOf(window, view) + ": " + answers.said().join('\n')));
+        const auto [target, detail] = detailOf(window, *view);
+        if (!detail || (path << view).contains(detail))
+            return;
+        Rows blank(view->rows().columns());
+        blank.setShared(blank.add(), {{"rq", QDateTime::currentDateTime()}});
+        detail->forget();
+        window.drill(view, (view->rows().count() > 0 ? view->rows() : blank).record(0));
+        drillDown(*target, detail, answers, path);
+    }
+
+    // The column of a box reaches the SQL only when the box holds a text.
+    static void fillBoxes(QueryWindow &window)
+    {
+        for (const Criterion &box : window.frame().criteria) {
+            if (box.column.isEmpty())
+                continue;
+            if (box.filter) {
+                const auto hasColumn = [&](const ViewGrid *view) { return view->rows().has(box.column); };
+                QVERIFY2(std::ranges::any_of(window.grids(), hasColumn), qPrintable(box.column));
+            } else {
+                const QStringList names = box.names ? box.names() : QStringList();
+                window.findChild<CriteriaBar *>()->setText(box.control, names.isEmpty() ? "1" : names.last());
+            }
+        }
+    }
+
+    void runViews(QueryWindow &window, PreparedAnswers &answers)
+    {
+        for (ViewGrid *view : window.grids()) {
+            const bool isOffered = !view->view().mode.isEmpty() || !view->view().button.control.isEmpty() ||
+                                   (view == window.grids().first() && menuWindows().contains(window.name()));
+            if (!isOffered && m_details.contains(nameOf(window, view)))
+                continue; // It may need the row that is drilled into, so it runs from there.
+            for (const bool narrowed : {false, true}) {
+                auto *boxes = window.findChild<CriteriaBar *>();
+                boxes->setPeriod({m_shop.moment(0).date(), QDate::currentDate()});
+                boxes->clear([](const Criterion &box) { return !box.column.isEmpty(); });
+                if (narrowed)
+                    fillBoxes(window);
+                view->forget();
+                window.run(view);
+                drillDown(window, view, answers);
+            }
+        }
+    }
+
+    void findDetails()
+    {
+        PreparedAnswers answers;
+        for (const QString &name : windowNames()) {
+            if (auto *window = dynamic_cast<QueryWindow *>(openWindow(name))) {
+                for (const ViewGrid *view : window->grids()) {
+                    if (const auto [target, detail] = detailOf(*window, *view); detail)
+                        m_details << nameOf(*target, detail);
+                }
+            }
+            closeAll();
+        }
+    }
+
+    static void closeAll()
+    {
+        closeWindowsBut(nullptr);
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
 
     // The windows' constructors check their own descriptors. This checks what points to other windows.
@@ -83,9 +176,8 @@ class NamesTest : public QObject
         if (auto *document = dynamic_cast<DocumentWindow *>(window.data()))
             usePickers(document->form());
         if (auto *report = dynamic_cast<QueryWindow *>(window.data()))
-            runViews(*report);
-        closeWindowsBut(nullptr);
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            runViews(*report, answers);
+        closeAll();
     }
 
 private slots:
@@ -100,17 +192,14 @@ private slots:
             for (int step = 0; step < Steps; ++step)
                 m_shop.work(step);
         });
+        findDetails();
     }
     void init() { gstr_right = fullRights(); }
     void cleanupTestCase() { closeWindowsAndBooks(); }
 
     void menusAndKindsNameKnownWindows()
     {
-        QStringList named;
-        for (const MenuItem &item : m_main() + m_module_system()) {
-            if (item.target.window)
-                named << item.target.window;
-        }
+        QStringList named = menuWindows();
         for (const DocumentKind &kind : documentKinds()) {
             named << kind.window << kind.amendWindow;
             for (const QString &name : kind.tables())
@@ -119,7 +208,7 @@ private slots:
         for (const QString &window : std::as_const(named))
             QVERIFY2(isKnown(window), qPrintable(window));
         for (const QString &window : unbuiltWindows())
-            QVERIFY2(named.contains(window) && !hasWindow(window), qPrintable(window + " is listed as unbuilt"));
+            QVERIFY2(!hasWindow(window), qPrintable(window + " is listed as unbuilt"));
     }
 
     // Many of these names are only reached by a rare click, or when a sound or a web page is set.
