@@ -353,13 +353,8 @@ ware_stock_struct_rk_title: empname=小李 demo=急)",
         QFETCH(QString, types);
         QFETCH(bool, amends);
         const DocumentKind &kind = documentKind(types);
-        Record line = {{"spmc", "苹果"},
-                       {"mdmc", "仓库"},
-                       {"mdmc1", "仓库"},
-                       {"mdmc2", "分店"},
-                       {"ggdw", "新单位"},
-                       {"zk", Decimal(1)},
-                       {kind.goods.quantity, Decimal(2)},
+        Record line = {{"spmc", "苹果"},    {"mdmc", "仓库"},     {"mdmc1", "仓库"},  {"mdmc2", "分店"},
+                       {"ggdw", "新单位"},  {"flag", "减少库存"}, {"zk", Decimal(1)}, {kind.goods.quantity, Decimal(2)},
                        {"xscb", Decimal(3)}};
         for (const LineAmount &amount : kind.goods.amounts)
             line.set(amount.price, Decimal(4));

@@ -94,7 +94,8 @@ private slots:
         const std::pair<const char *, const char *> ways[] = {{"spmc", "apple"}, {"spbh", "A1"}, {"spmc", "pl"}};
         for (const auto &[column, text] : ways) {
             const int row = grid.rows().add();
-            grid.rows().setShared(row, {{columns.first(), Decimal(3)}, {"zk", Decimal::parse("0.5")}, {"flag", "增加库存"}});
+            grid.rows().setShared(row,
+                                  {{columns.first(), Decimal(3)}, {"zk", Decimal::parse("0.5")}, {"flag", "增加库存"}});
             grid.go(row, column);
             std::optional<Person> finder;
             if (QLatin1String(text) == "pl") // Only a part of a name opens the finder.

@@ -23,7 +23,7 @@ class NamesTest : public QObject
 
     const Shop m_shop = {.goods = 4, .parties = 10, .warehouses = 2, .changes = 0};
     static constexpr int Steps = 150; // enough for a document of every kind
-    QSet<QString> m_details; // the views that some row drills into
+    QSet<QString> m_details;          // the views that some row drills into
 
     static QStringList menuWindows()
     {
@@ -42,7 +42,8 @@ class NamesTest : public QObject
     {
         const QRegularExpression expression(pattern);
         QSet<QString> found;
-        for (QDirIterator files(QT_TESTCASE_SOURCEDIR "/../src", {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
+        for (QDirIterator files(QT_TESTCASE_SOURCEDIR "/../src", {"*.cpp", "*.h"}, QDir::Files,
+                                QDirIterator::Subdirectories);
              files.hasNext();) {
             QFile file(files.next());
             file.open(QFile::ReadOnly);
@@ -275,15 +276,25 @@ private slots:
             [] { documentKind("typo"); },
             [] { setting("typo"); },
             [] { setSetting("typo", "1"); },
-            [] { store("commod", {{"spmc", "梨"}, {"typo", "1"}}); },
-            [] { Record{{"sl", 1}}.value("typo"); },
+            [] {
+                store("commod", {{"spmc", "梨"}, {"typo", "1"}});
+            },
+            [] {
+                Record{{"sl", 1}}.value("typo");
+            },
             [&] { rows.cell(-1, "typo"); },
             [&] { rows.set(0, "typo", 1); },
-            [&] { rows.set(0, {{"typo", 1}}); },
+            [&] {
+                rows.set(0, {{"typo", 1}});
+            },
             [&] { rows.sum("typo"); },
             [&] { rows.sortBy({"typo"}); },
-            [&] { rows.find({{"typo", Condition::Equals, "1"}}); },
-            [&] { rows.setFilter({{"typo", Condition::Equals, "1"}}); },
+            [&] {
+                rows.find({{"typo", Condition::Equals, "1"}});
+            },
+            [&] {
+                rows.setFilter({{"typo", Condition::Equals, "1"}});
+            },
             [&] { grid.go(0, "typo"); },
             [&] { grid.setChoices("typo", {}); },
             [&] { grid.setColumnsHidden({"typo"}); },

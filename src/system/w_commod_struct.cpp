@@ -21,7 +21,8 @@ void addToCatalogue(const Record &goods)
         return;
     Record row = {{"cac_name", gs_cac_name}, {"cbjflag", "加权平均"}};
     for (const char *attribute : {"splb", "spbh", "ggxh", "spys", "spdw"})
-        row.set(attribute, goods.has(attribute) && !goods.text(attribute).isEmpty() ? goods.text(attribute) : QStringLiteral("--"));
+        row.set(attribute, goods.has(attribute) && !goods.text(attribute).isEmpty() ? goods.text(attribute)
+                                                                                    : QStringLiteral("--"));
     for (const char *price : {"spsj1", "spsj2", "spsj3", "kcslmin", "hsjj"})
         row.set(price, Decimal(0));
     row.set("spmc", goods.text("spmc"));

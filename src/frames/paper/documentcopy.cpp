@@ -173,7 +173,8 @@ void takeLines(DocumentCopy &copy, const Records &lines, const QString &names, c
 void takeCompany(DocumentCopy &copy)
 {
     constexpr int Sharp = 600; // dots; a photograph would make each job megabytes
-    const Record set = database().row("select dwmc,logopath from cac_set where cac_name=?", {gs_cac_name})
+    const Record set = database()
+                           .row("select dwmc,logopath from cac_set where cac_name=?", {gs_cac_name})
                            .value_or(Record{{"dwmc", ""}, {"logopath", ""}});
     copy.company = set.text("dwmc");
     if (QFileInfo(set.text("logopath")).isFile() && copy.logo.load(set.text("logopath")) && copy.logo.height() > Sharp)

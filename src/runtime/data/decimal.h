@@ -17,8 +17,8 @@ public:
     constexpr Decimal(int whole) : m_units(whole * One) {}
     // A floating-point number or a wider integer would be cut down to an int: use parse or fromUnits.
     template<class Other>
-        requires std::is_arithmetic_v<Other>
-    Decimal(Other) = delete;
+    requires std::is_arithmetic_v<Other> Decimal(Other)
+    = delete;
     static constexpr Decimal fromUnits(qint64 millionths)
     {
         Decimal d;
