@@ -1,5 +1,7 @@
 #include "books.h"
 #include "books/costing.h"
+#include "books/layers.h"
+#include "books/names.h"
 #include "books/posting.h"
 #include "books/sets.h"
 
@@ -33,6 +35,24 @@ class CostingTest : public QObject
                 add(-quantity, "仓库");
             add(quantity, transfer ? "分店" : "仓库");
         }
+    }
+
+    // Saves a document of apples, given as "KIND NUMBER DAY HOUR QUANTITY@PRICE...". A known number is amended.
+    static void save(const QString &document)
+    {
+        const QStringList words = document.split(' ');
+        const DocumentKind &kind = documentKind(words[0]);
+        const QString bh = "20260101-" + words[1].rightJustified(4, '0');
+        Records lines;
+        for (const QString &figures : words.mid(4)) {
+            Record line = {{"spmc", "苹果"}, {"mdmc", "仓库"}, {"mdmc1", "仓库"}, {"mdmc2", "分店"}, {"zk", Decimal(1)}};
+            line.set(kind.goods.quantity, Decimal::parse(figures.section('@', 0, 0)));
+            for (const char *price : {"spjj", "spsj", "xscb"})
+                line.set(price, Decimal::parse(figures.section('@', 1)));
+            lines << line;
+        }
+        const QDateTime moment(QDate(2026, 1, words[2].toInt()), QTime(words[3].toInt(), 0));
+        saveDocument(kind, {{"bh", bh}, {"rq", moment}}, lines, isStored(kind, bh) ? Saving::Amended : Saving::New);
     }
 
 private slots:
@@ -75,10 +95,10 @@ private slots:
                                                 << "3.538462";
         QTest::newRow("a transfer is no receipt") << "10@4 t5@9"
                                                   << "4"
-                                                  << "4"
+                                                  << "7"
                                                   << "4";
         QTest::newRow("many rows") << QString("1@2 ").repeated(80) << "2"
-                                   << "2"
+                                   << "7"
                                    << "2.222222";
     }
     void costs()
@@ -121,6 +141,62 @@ private slots:
                          Saving::New);
         }
         QCOMPARE(f_cbj_info("苹果"), Decimal(value) / 20);
+    }
+
+    void whichDocumentIsTheNewest_data()
+    {
+        QTest::addColumn<QString>("documents"); // in the order of saving
+        QTest::addColumn<QString>("prices");    // the cost of the newest apple, and the catalogue's price
+        const QString both = "进货 1 5 9 10@5,进货 2 5 10 10@8,销售 3 5 11 15@9,";
+        QString longDay; // It has more receipts than one batch, and their times run against their numbers.
+        for (int number = 1; number <= 70; ++number)
+            longDay += QString("进货 %1 5 %2 1@%1,").arg(number).arg(23 - number / 4);
+        const std::array<QString, 3> cases[] = {
+            {"the older one amended", both + "进货 1 5 12 10@5", "8 8"},
+            {"the newer one amended", both + "进货 2 5 8 10@6", "6 6"},
+            {"amended to a later day", both + "进货 1 6 8 10@5", "5 5"},
+            {"amended to an earlier day", both + "进货 2 4 12 10@6", "5 8"},
+            {"a new one of an earlier day", both + "进货 4 4 12 10@6", "8 6"},
+            {"a later transfer gave a price", both + "库存调拨 4 6 8 1@3,进货 2 5 12 10@6", "6 3"},
+            {"the last line", "进货 1 5 9 1@5 1@4,进货 1 5 10 2@5 1@3", "3 3"},
+            {"a long day", longDay + "进货 71 4 9 1@2", "70 2"},
+        };
+        for (const auto &[name, documents, prices] : cases)
+            QTest::newRow(qPrintable(name)) << documents << prices;
+    }
+    void whichDocumentIsTheNewest()
+    {
+        QFETCH(QString, documents);
+        for (const QString &document : documents.split(','))
+            save(document);
+        QTEST(stockValue("苹果", 1).text() + ' ' + goodsNamed("苹果")->number("spjj").text(), "prices");
+    }
+
+    // The reports read all layers at once, and a sale reads them in batches that end in the middle of a day.
+    void bothWaysOfReadingGiveOneValue()
+    {
+        database().transaction([] {
+            for (int number = 1; number <= 120; ++number)
+                save(QString("进货 %1 %2 %3 1@%1").arg(number).arg(1 + (number - 1) / 7).arg(number * 5 % 24));
+        });
+        saveDocument(documentKind("库存调价"), {{"bh", "20260201-0001"}, {"rq", "2026-02-01 10:00:00"}},
+                     {{{"spmc", "苹果"}, {"mdmc", "仓库"}, {"zk", Decimal(1)}, {"sl", Decimal(1)}, {"spjj1", Decimal(3)}, {"spjj2", Decimal(121)}}},
+                     Saving::New);
+        Layers layers;
+        database().read("select " + LayerColumns + " from stock_log where jhsl>0 or types='库存调价'", {},
+                        [&](const QStringList &, const QSqlQuery &row) { layers << layerIn(row); });
+        Decimal value = 0, quantity = 0;
+        for (int price = 121; price > 0; --price) {
+            if (price == 3)
+                continue;
+            value += price;
+            quantity += 1;
+            QCOMPARE(stockValue("苹果", quantity), value);
+            QCOMPARE(walkLayers(layers, quantity).value, value);
+        }
+        QCOMPARE(stockValue("苹果", 500), value);
+        QCOMPARE(walkLayers(layers, -3).value, Decimal(0));
+        QCOMPARE(walkLayers(layers, -3).lastPrice, Decimal(121));
     }
 
     void nothingReceivedAndNothingThereCostsNothing()

@@ -60,6 +60,11 @@ private slots:
             database().open(books(name));
             prepareBooks();
             m_shop.open();
+            QRandomGenerator dice(1);
+            Records oldest = m_shop.lines(documentKind("进货"), 1, dice);
+            oldest[0].set("spmc", "陈货");
+            saveDocument(documentKind("进货"), {{"bh", "20221231-0001"}, {"rq", "2022-12-31 10:00:00"}}, oldest,
+                         Saving::New);
             database().transaction([this, count = documents] {
                 for (int step = 0; step < count; ++step)
                     m_shop.work(step);
@@ -80,7 +85,8 @@ private slots:
     {
         QFETCH(QString, types);
         const DocumentKind &kind = documentKind(types);
-        int step = 5000;
+        // The document is the latest, also after the stocktakings, which are all dated today.
+        int step = int(m_shop.moment(0).date().daysTo(QDate::currentDate()) + 1) * m_shop.documentsADay;
         while (&Shop::kindOf(step) != &kind)
             ++step;
         Shop shop = m_shop;
@@ -96,7 +102,8 @@ private slots:
     void namingGoodsInASale()
     {
         takesTheSameSteps([this] {
-            f_cbj_info("新货");
+            QVERIFY(f_cbj_info("陈货") > 0); // It is in stock and was bought before everything else.
+            QVERIFY(stockValue(m_shop.goodsName(0), 1) > 0);
             lastSale(m_shop.goodsName(0), "新客户");
             lastSale("新货", m_shop.party(1));
             lastWarehouse(m_shop.goodsName(0));

@@ -2,6 +2,7 @@
 #include "books/costing.h"
 #include "books/money.h"
 #include "books/names.h"
+#include "books/posting.h"
 #include "books/tables.h"
 #include "desk.h"
 #include "docbench/register.h"
@@ -203,6 +204,38 @@ private slots:
         QCOMPARE(stockOnHand("苹果"), Decimal(1));
         QCOMPARE(stockOnHand("梨"), Decimal(7));
         QCOMPARE(database().row("select ysje from ware_stock_setvalue where spmc='梨'")->number("ysje"), Decimal(14));
+    }
+
+    void stockSavedAgainKeepsLaterPrices()
+    {
+        PreparedAnswers answers({Answer::Yes, Answer::Yes});
+        const auto prices = [] {
+            return goodsNamed("苹果")->number("spjj").text() + ' ' + goodsNamed("梨")->number("spjj").text();
+        };
+        ListEditor *window = opened("w_ware_stock_setvalue");
+        window->findChild<DateBox *>("uo_1")->setDate({2026, 1, 1});
+        add(window, {{"spmc", "苹果"}, {"jhsl", Decimal(5)}, {"spjj", Decimal(4)}});
+        add(window, {{"spmc", "梨"}, {"jhsl", Decimal(5)}, {"spjj", Decimal(2)}});
+        save(window);
+        QCOMPARE(prices(), "4 2");
+        saveDocument(documentKind("进货"), {{"bh", "20260101-0001"}, {"rq", "2026-01-01 00:00:00"}},
+                     {{{"spmc", "苹果"}, {"mdmc", "仓库"}, {"jhsl", Decimal(1)}, {"spjj", Decimal(8)}, {"zk", Decimal(1)}}},
+                     Saving::New);
+        window = opened("w_ware_stock_setvalue");
+        window->rows().set(1, "spjj", Decimal(3));
+        save(window);
+        QCOMPARE(prices(), "8 3");
+        QCOMPARE(stockValue("苹果", 1), Decimal(8));
+    }
+
+    void emptyAttributesOfTheStockAreStoredAsInDocuments()
+    {
+        PreparedAnswers answers({Answer::Yes});
+        ListEditor *window = opened("w_ware_stock_setvalue");
+        add(window, {{"spmc", "苹果"}, {"jhsl", Decimal(5)}, {"spbh", ""}, {"spys", ""}, {"ggxh", ""}, {"splb", ""}});
+        save(window);
+        for (const QString name : {"ware_stock_setvalue", "stock_log"})
+            QCOMPARE(database().text("select spbh || spys || ggxh || splb from " + name), "--------");
     }
 
     void aPartyIsFoundByAPartOfItsName()

@@ -1,56 +1,50 @@
 #include "books/costing.h"
 
+#include "books/layers.h"
 #include "books/names.h"
 #include "books/session.h"
 
 namespace {
 
-// What re-pricings took out of the stock: for each old price, the quantity that no longer has it.
-class Repriced
+// Appends the layers of the goods' newest receipts up to the end of a day, and returns how many receipts it read.
+// A transfer moves goods that came in before, so it is no receipt.
+//
+// The order is that of the index on goods and date. With any other, SQLite goes through the movements of all goods.
+int readReceipts(const QString &spmc, const QString &lastDay, int limit, Layers &layers)
 {
-public:
-    void add(const Record &stockIn)
-    {
-        const Decimal old =
-            database().number("select spjj from stock_log where cac_name=? and bh=? and idbh=? and jhsl<0",
-                              {gs_cac_name, stockIn.value("bh"), stockIn.value("idbh")});
-        m_quantities[old.units()] = m_quantities.value(old.units(), 0) + stockIn.number("jhsl");
-    }
-
-    // How much of an earlier stock-in still has its price.
-    Decimal rest(Decimal jhsl, Decimal spjj)
-    {
-        const Decimal repriced = m_quantities.value(spjj.units(), 0);
-        const Decimal taken = repriced < jhsl ? repriced : jhsl;
-        m_quantities[spjj.units()] = repriced - taken;
-        return jhsl - taken;
-    }
-
-private:
-    QHash<qint64, Decimal> m_quantities;
-};
-
-// Goes through the stock-ins of a goods item, newest first, until told to stop. A transfer moves
-// goods that came in before, so it is none. A re-pricing stands in for the stock-ins at its old price.
-void eachStockIn(const QString &spmc, const std::function<bool(Decimal jhsl, Decimal spjj)> &take)
-{
-    constexpr int Batch = 32; // most walks end within the first few
-    Repriced repriced;
-    for (int done = 0;; done += Batch) {
-        const Records batch =
-            database().rows("select jhsl, spjj, types, bh, idbh from stock_log where cac_name=? and spmc=? and "
-                            "jhsl>0 and types<>'库存调拨' order by rq desc, id desc limit ? offset ?",
-                            {gs_cac_name, spmc, Batch, done});
-        for (const Record &row : batch) {
-            const Decimal spjj = row.number("spjj").orZero(), jhsl = repriced.rest(row.number("jhsl"), spjj);
-            if (jhsl > 0 && !take(jhsl, spjj))
-                return;
-            if (row.text("types") == QStringLiteral("库存调价"))
-                repriced.add(row);
+    static const QString sql =
+        "select " + LayerColumns +
+        ", case when types='库存调价' then (select max(o.spjj) from stock_log o where o.cac_name=s.cac_name and "
+        "o.bh=s.bh and o.idbh=s.idbh and o.jhsl<0) end from stock_log s "
+        "where cac_name=? and spmc=? and rq<=? and jhsl>0 and types<>'库存调拨' order by rq desc limit ?";
+    int count = 0;
+    const auto take = [&](const QStringList &columns, const QSqlQuery &row) {
+        ++count;
+        Layer layer = layerIn(row);
+        layers << layer;
+        if (const QVariant oldPrice = row.value(int(columns.size()) - 1); !oldPrice.isNull()) {
+            layer.jhsl = -layer.jhsl;
+            layer.spjj = Decimal::fromUnits(oldPrice.toLongLong());
+            layers << layer;
         }
-        if (batch.size() < Batch)
-            return;
+    };
+    database().read(sql, {gs_cac_name, spmc, lastDay + " 23:59:59", limit}, take);
+    return count;
+}
+
+// Reads ever older receipts until they cover the quantity. Most walks end within the first batch.
+Valuation walkReceipts(const QString &spmc, Decimal quantity)
+{
+    Layers layers;
+    QString lastDay = QStringLiteral("9999-12-31");
+    for (int limit = 32; readReceipts(spmc, lastDay, limit, layers) == limit; limit *= 2) {
+        // The limit may have cut the oldest day short, so that day is left to the next batch.
+        lastDay = layers.last().day;
+        layers.removeIf([&](const Layer &layer) { return layer.day == lastDay; });
+        if (const Valuation valuation = walkLayers(layers, quantity); valuation.hasSpare)
+            return valuation;
     }
+    return walkLayers(layers, quantity);
 }
 
 Decimal cataloguePrice(const QString &spmc)
@@ -80,15 +74,7 @@ Decimal stockOnHand(const QString &spmc, const QString &mdmc)
 
 Decimal stockValue(const QString &spmc, Decimal quantity)
 {
-    Decimal value = 0, left = quantity;
-    if (!(quantity > 0))
-        return value;
-    eachStockIn(spmc, [&](Decimal jhsl, Decimal spjj) {
-        value += (jhsl < left ? jhsl : left) * spjj;
-        left -= jhsl;
-        return left > 0;
-    });
-    return value;
+    return quantity > 0 ? walkReceipts(spmc, quantity).value : Decimal(0);
 }
 
 Decimal f_cbj_info(const QString &spmc)
@@ -107,17 +93,11 @@ Decimal f_cbj_ydjqpj(const QString &spmc, Decimal jhsl, Decimal spjj)
 
 Decimal f_cbj_jh(const QString &spmc)
 {
-    Decimal left = stockOnHand(spmc), price;
-    if (!(left > 0))
+    const Decimal stock = stockOnHand(spmc);
+    if (!(stock > 0))
         return 0;
-    eachStockIn(spmc, [&](Decimal jhsl, Decimal spjj) {
-        left -= jhsl;
-        if (left < 0 || left.isZero())
-            price = spjj;
-        return price.isNull();
-    });
-    // Stock that came in otherwise has the catalogue's price.
-    return price.isNull() ? cataloguePrice(spmc) : price;
+    const Valuation valuation = walkReceipts(spmc, stock);
+    return valuation.hasSpare ? valuation.lastPrice : cataloguePrice(spmc);
 }
 
 std::optional<Record> lastSale(const QString &spmc, const QString &khmc)

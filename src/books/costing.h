@@ -10,8 +10,8 @@ Decimal partyBalance(const QString &ledger, const QString &khmc);
 // Returns the quantity on hand in one warehouse, or in all if none is named. Goods that never moved have 0.
 Decimal stockOnHand(const QString &spmc, const QString &mdmc = {});
 
-// Values a quantity at the prices of the goods' receipts, newest first. Any quantity beyond all receipts is
-// valued at 0.
+// Values a quantity at the prices of the goods' receipts, newest first, as layers.h describes. Any quantity beyond
+// all receipts is valued at 0.
 Decimal stockValue(const QString &spmc, Decimal quantity);
 
 // Returns the unit cost of the stock on hand, or the catalogue's purchase price if there is no stock.
@@ -20,7 +20,8 @@ Decimal f_cbj_info(const QString &spmc);
 // Returns the moving average cost after receiving the quantity jhsl at the price spjj.
 Decimal f_cbj_ydjqpj(const QString &spmc, Decimal jhsl, Decimal spjj);
 
-// Returns the price of the oldest receipt that is still partly on hand, or 0 if there is no stock.
+// Returns the price of the oldest receipt that is still partly on hand, or 0 if there is no stock. If the
+// stock is as large as all receipts together, or larger, it returns the catalogue's purchase price.
 Decimal f_cbj_jh(const QString &spmc);
 
 // Returns the price (spsj) and cost (xscb) of the latest sale of these goods to this client.

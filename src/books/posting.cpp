@@ -34,8 +34,25 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
     }
 }
 
-// The catalogue follows the latest document that names the goods.
-void learnGoods(const GoodsRules &rules, const Record &line)
+// Tells whether a document that comes later in the order of the cost walk has given the line's goods a price.
+bool isPricedLater(const Record &document, const Record &line)
+{
+    static const QString sql = [] {
+        QStringList pricing = {OpeningStockKind};
+        for (const DocumentKind &kind : documentKinds()) {
+            if (!kind.goods.learntPrice.isEmpty())
+                pricing << kind.name;
+        }
+        return "select 1 from stock_log where cac_name=? and spmc=? and rq>=? and (substr(rq,1,10)>? or bh>?) and "
+               "types in ('" +
+               pricing.join("','") + "') limit 1";
+    }();
+    const QString day = line.value("rq").toString().left(10);
+    return database().integer(sql, {gs_cac_name, line.text("spmc"), day, day, document.text("bh")}) > 0;
+}
+
+// The catalogue follows the document that was saved last, but an amendment doesn't bring an outdated price back.
+void learnGoods(const GoodsRules &rules, const Record &document, const Record &line, Saving saving)
 {
     Record learnt;
     for (const char *column : Attributes) {
@@ -58,6 +75,8 @@ void learnGoods(const GoodsRules &rules, const Record &line)
         learnt.set("idbh", line.value("idbh"));
         return store("commod", learnt);
     }
+    if (saving == Saving::Amended && learnt.has("spjj") && isPricedLater(document, line))
+        learnt.set("spjj", known->number("spjj"));
     const QStringList columns = learnt.columns();
     const bool differs = std::any_of(columns.begin(), columns.end(), [&](const QString &column) {
         return column == "spjj" ? known->number(column) != learnt.number(column) || known->number(column).isNull()
@@ -111,10 +130,7 @@ void completeLines(const DocumentKind &kind, const Record &document, Records &li
         line.set("empname", gstr_user.empname);
         if (kind.goods.sign != GoodsRules::ByFlag)
             line.set("flag", kind.name);
-        for (const char *attribute : Attributes) { // or the stock of one variant would be counted as two
-            if (line.has(attribute) && line.text(attribute).isEmpty())
-                line.set(attribute, NoValue);
-        }
+        completeAttributes(line);
     }
 }
 
@@ -196,12 +212,20 @@ void makeRoom(const DocumentKind &kind, const QString &number, Saving saving)
     }
 }
 
-void postLines(const DocumentKind &kind, const Record &document, const Records &lines)
+void completeAttributes(Record &line)
+{
+    for (const char *attribute : Attributes) {
+        if (line.has(attribute) && line.text(attribute).isEmpty())
+            line.set(attribute, NoValue);
+    }
+}
+
+void postLines(const DocumentKind &kind, const Record &document, const Records &lines, Saving saving)
 {
     for (const Record &line : lines) {
         moveStock(kind.goods, document, line);
         if (kind.goods.learnsNames)
-            learnGoods(kind.goods, line);
+            learnGoods(kind.goods, document, line, saving);
     }
     if (kind.goods.learnsNames)
         learnNames(kind, document, lines);
@@ -218,7 +242,7 @@ Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, S
         postDebt(kind, document, debt);
         for (const Record &line : std::as_const(lines))
             store(kind.lines, line);
-        postLines(kind, document, lines);
+        postLines(kind, document, lines, saving);
         document.set("bz", fullRemark(kind, document));
         storeHeader(kind, document);
         postMoney(kind, document);

@@ -5,6 +5,9 @@
 
 enum class Saving { New, Amended };
 
+// The movements of the opening stock have this text in "types", and an empty document number.
+inline const QString OpeningStockKind = QStringLiteral("期初库存");
+
 // Call this first in a save's transaction. For a new document it checks that the number is free, and for an
 // amended one it deletes everything that the earlier version wrote.
 void makeRoom(const DocumentKind &kind, const QString &number, Saving saving);
@@ -21,7 +24,10 @@ Decimal saveDocument(const DocumentKind &kind, Record header, Records lines, Sav
 
 // Writes the stock movements of the lines and updates the catalogue and the lists of names from them.
 // saveDocument and the opening stock both use it.
-void postLines(const DocumentKind &kind, const Record &document, const Records &lines);
+void postLines(const DocumentKind &kind, const Record &document, const Records &lines, Saving saving);
+
+// Puts "--" into a line's empty attributes. Otherwise the stock of one variant would be counted as that of two.
+void completeAttributes(Record &line);
 
 // Strips from a remark the client's balance that an earlier save appended.
 QString withoutBalance(const QString &demo);

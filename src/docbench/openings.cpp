@@ -166,6 +166,8 @@ public:
         setHint(NewNamesHint);
         grid().setTabAddsLine(true);
         connect(&grid(), &Grid::lineWanted, this, [this] { addRow(); });
+        // This must follow the slot of m_lines, which clears what belonged to the row's earlier goods.
+        connect(&grid(), &Grid::cellEdited, this, &OpeningStock::repeatDescription);
         connect(&grid(), &Grid::columnPointedAt, this, [this](const QString &column) {
             if (const QString hint = GoodsLines::hint(column); !hint.isEmpty())
                 setHint(hint);
@@ -179,7 +181,7 @@ protected:
         const Decimal zero = 0;
         return {{"ggdw", "个"}, {"mdmc", "仓库"},   {"spbh", none},   {"ggxh", none}, {"spys", none},
                 {"splb", none}, {"sptm", none},     {"spjj", zero},   {"jhsl", zero}, {"ysje", zero},
-                {"zkje", zero}, {"zk", Decimal(1)}, {"types", m_kind}};
+                {"zkje", zero}, {"zk", Decimal(1)}, {"types", OpeningStockKind}};
     }
 
     void rowAdded() override
@@ -188,20 +190,15 @@ protected:
         setHint(NewNamesHint);
     }
 
-    // Goods that lie in several warehouses are described once, also before the catalogue knows them.
-    void cellEdited(int row, const QString &column) override
-    {
-        if (column != "spmc" || isName(Role::Goods, rows().text(row, "spmc")))
-            return;
-        const int described = rows().find({{"spmc", Condition::Equals, rows().text(row, "spmc")}});
-        for (const char *known : {"splb", "spbh", "sptm", "ggdw", "spys", "ggxh", "spjj"})
-            rows().set(row, known, rows().cell(described, known));
-    }
-
     void prepare() override
     {
         Opening::prepare();
         m_model.recompute();
+        for (int row = 0; row < rows().count(); ++row) {
+            Record line = rows().record(row);
+            completeAttributes(line);
+            rows().set(row, line);
+        }
     }
 
     // The goods count as bought on the day when the books begin, from nobody and on no document. So do
@@ -209,12 +206,24 @@ protected:
     void write() override
     {
         Opening::write();
-        database().run("delete from stock_log where cac_name=? and types=?", {gs_cac_name, m_kind});
-        postLines(m_purchase, {{"bh", ""}, {"types", m_kind}, {"khmc", ""}, {"bz", ""}}, read());
+        const int replaced =
+            database().run("delete from stock_log where cac_name=? and types=?", {gs_cac_name, OpeningStockKind});
+        postLines(m_purchase, {{"bh", ""}, {"types", OpeningStockKind}, {"khmc", ""}, {"bz", ""}}, read(),
+                  replaced > 0 ? Saving::Amended : Saving::New);
     }
 
 private:
-    const QString m_kind = QStringLiteral("期初库存");
+    // Goods that lie in several warehouses are described once, also before the catalogue knows them.
+    void repeatDescription(int row, const QString &column)
+    {
+        if (column != "spmc" || isName(Role::Goods, rows().text(row, "spmc")))
+            return;
+        const int described = rows().find({{"spmc", Condition::Equals, rows().text(row, "spmc")}});
+        for (const char *known : {"splb", "spbh", "sptm", "ggdw", "spys", "ggxh", "spjj"})
+            rows().set(row, known, rows().cell(described, known));
+        m_model.recompute();
+    }
+
     const DocumentKind &m_purchase = documentKind("进货");
     DocumentModel m_model;
     GoodsLines m_lines;
