@@ -45,7 +45,8 @@ class CostingTest : public QObject
         const QString bh = "20260101-" + words[1].rightJustified(4, '0');
         Records lines;
         for (const QString &figures : words.mid(4)) {
-            Record line = {{"spmc", "苹果"}, {"mdmc", "仓库"}, {"mdmc1", "仓库"}, {"mdmc2", "分店"}, {"zk", Decimal(1)}};
+            Record line = {
+                {"spmc", "苹果"}, {"mdmc", "仓库"}, {"mdmc1", "仓库"}, {"mdmc2", "分店"}, {"zk", Decimal(1)}};
             line.set(kind.goods.quantity, Decimal::parse(figures.section('@', 0, 0)));
             for (const char *price : {"spjj", "spsj", "xscb"})
                 line.set(price, Decimal::parse(figures.section('@', 1)));
@@ -180,7 +181,12 @@ private slots:
                 save(QString("进货 %1 %2 %3 1@%1").arg(number).arg(1 + (number - 1) / 7).arg(number * 5 % 24));
         });
         saveDocument(documentKind("库存调价"), {{"bh", "20260201-0001"}, {"rq", "2026-02-01 10:00:00"}},
-                     {{{"spmc", "苹果"}, {"mdmc", "仓库"}, {"zk", Decimal(1)}, {"sl", Decimal(1)}, {"spjj1", Decimal(3)}, {"spjj2", Decimal(121)}}},
+                     {{{"spmc", "苹果"},
+                       {"mdmc", "仓库"},
+                       {"zk", Decimal(1)},
+                       {"sl", Decimal(1)},
+                       {"spjj1", Decimal(3)},
+                       {"spjj2", Decimal(121)}}},
                      Saving::New);
         Layers layers;
         database().read("select " + LayerColumns + " from stock_log where jhsl>0 or types='库存调价'", {},

@@ -48,7 +48,7 @@ private slots:
     void linesAreFilledAndCounted_data()
     {
         QTest::addColumn<QString>("window");
-        QTest::addColumn<QString>("typed"); // after the apples; "+" adds a line
+        QTest::addColumn<QString>("typed"); // in the last line; "+" adds a line and "-0" removes the first
         QTest::addColumn<QString>("columns");
         QTest::addColumn<QString>("cells"); // of the last line
         const std::array<const char *, 4> cases[] = {
@@ -57,6 +57,12 @@ private slots:
             {"w_ware_sales", "zk=100", "zk", "1"},
             {"w_ware_sales", "xssl=5 zk=90 spsj=8 +", "spmc xssl spsj zk zkje", "苹果 1 8 1 8"},
             {"w_ware_sales", "spsj=8 spmc=梨", "spmc spsj", "梨 8"},
+            {"w_ware_sales", "+ spmc=香蕉", "spbh sptm xscb ggdw splb spys spsj", "-- -- 0 箱 水果 红 10"},
+            {"w_ware_sales", "spbh=B2 xscb=4 spmc=香焦 spmc=香蕉", "spbh sptm xscb", "B2 -- 4"},
+            {"w_ware_sales", "sptm=691 xscb=4 + spmc=香蕉", "sptm xscb", "-- 0"},
+            {"w_ware_sales", "+ sptm=691 -0 spmc=香蕉", "spbh sptm", "-- 691"},
+            {"w_ware_sales", "spmc=梨 xscb=4 spbh=A1 spmc=香蕉", "spbh xscb", "-- 0"},
+            {"w_ware_stock", "+ spmc= spmc=香蕉", "spbh sptm spjj", "-- -- 6"},
             {"w_ware_sales", "spsj=8 spbh=Z9", "spmc spsj", "苹果 8"},
             {"w_ware_sales", "spmc=梨 zk=90 spbh=Z9 spbh=A1", "spmc zk", "苹果 1"},
             {"w_ware_sales_reback", "", "xssl spsj xscb zkje", "-1 10 -6 -10"},
@@ -80,10 +86,24 @@ private slots:
         for (const QString &cell : typed.split(' ', Qt::SkipEmptyParts)) {
             if (cell == "+")
                 desk.press("cb_1");
+            else if (cell == "-0")
+                desk.rows().remove(0);
             else
-                desk.type(0, cell.section('=', 0, 0), cell.section('=', 1));
+                desk.type(desk.rows().count() - 1, cell.section('=', 0, 0), cell.section('=', 1));
         }
         QTEST(desk.cells(desk.rows().count() - 1, columns), "cells");
+    }
+
+    void enterOnTheNameOfNewGoodsKeepsTheirCopiedNumber()
+    {
+        Desk desk("w_ware_sales");
+        startWithApples(desk);
+        desk.type(0, "spmc", "香蕉");
+        desk.type(0, "spbh", "B2");
+        desk.press("cb_1");
+        type("\r");
+        QCOMPARE(desk.grid()->currentColumn(), "xssl");
+        QCOMPARE(desk.cells(1, "spmc spbh"), "香蕉 B2");
     }
 
     void enterToTheEndOfALineKeepsWhatWasTyped()

@@ -218,9 +218,10 @@ private slots:
         add(window, {{"spmc", "梨"}, {"jhsl", Decimal(5)}, {"spjj", Decimal(2)}});
         save(window);
         QCOMPARE(prices(), "4 2");
-        saveDocument(documentKind("进货"), {{"bh", "20260101-0001"}, {"rq", "2026-01-01 00:00:00"}},
-                     {{{"spmc", "苹果"}, {"mdmc", "仓库"}, {"jhsl", Decimal(1)}, {"spjj", Decimal(8)}, {"zk", Decimal(1)}}},
-                     Saving::New);
+        saveDocument(
+            documentKind("进货"), {{"bh", "20260101-0001"}, {"rq", "2026-01-01 00:00:00"}},
+            {{{"spmc", "苹果"}, {"mdmc", "仓库"}, {"jhsl", Decimal(1)}, {"spjj", Decimal(8)}, {"zk", Decimal(1)}}},
+            Saving::New);
         window = opened("w_ware_stock_setvalue");
         window->rows().set(1, "spjj", Decimal(3));
         save(window);

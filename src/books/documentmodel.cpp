@@ -74,6 +74,7 @@ int DocumentModel::addGoods(const Record &goods, const QString &party)
 
 void DocumentModel::fill(int row, const Record &goods, const QString &party)
 {
+    m_typed.removeIf([row](const QPersistentModelIndex &cell) { return !cell.isValid() || cell.row() == row; });
     const QString spmc = goods.text("spmc");
     const auto attribute = [&](const char *column) {
         const QString text = goods.text(column);
@@ -116,11 +117,22 @@ bool DocumentModel::lookUp(int row, const QString &column, const QString &party)
     return goods.has_value();
 }
 
-void DocumentModel::settleDiscount(int row)
+void DocumentModel::settleEdit(int row, const QString &column)
 {
-    const Decimal typed = m_rows.number(row, "zk");
-    if (m_rules.percentages && typed > 1)
-        m_rows.set(row, "zk", typed / 100);
+    m_typed << m_rows.index(row, m_rows.column(column));
+    if (column == "spmc")
+        forgetGoods(row);
+    else if (column == "zk" && m_rules.percentages && m_rows.number(row, "zk") > 1)
+        m_rows.set(row, "zk", m_rows.number(row, "zk") / 100);
+}
+
+void DocumentModel::forgetGoods(int row)
+{
+    const Record blank = {{"spbh", NoValue}, {"sptm", NoValue}, {"xscb", Decimal(0)}};
+    for (const QString &column : blank.columns()) {
+        if (m_rows.has(column) && !m_typed.contains(m_rows.index(row, m_rows.column(column))))
+            m_rows.set(row, column, blank.value(column));
+    }
 }
 
 void DocumentModel::recompute()

@@ -32,8 +32,10 @@ public:
     // Fills a line from the goods name or article number typed in it. Returns false if no goods match.
     bool lookUp(int row, const QString &column, const QString &party);
 
-    // Converts a discount that the user typed as a percentage into a factor. Call it once per edit.
-    void settleDiscount(int row);
+    // Call this once after each edit by the user. It converts a discount that was typed as a percentage into a
+    // factor. After a new goods name it clears the earlier goods' article number, barcode and cost, except for those
+    // that the user typed in this line. If the name is a known one, lookUp then fills them again.
+    void settleEdit(int row, const QString &column);
 
     void recompute(); // Recalculates the amounts of all lines.
     Records lines() const;
@@ -41,9 +43,11 @@ public:
 
 private:
     int freeLine();
+    void forgetGoods(int row);
     QString priceColumn() const { return m_rules.amounts.first().price; }
 
     const DocumentKind &m_kind;
     const GoodsRules &m_rules;
     Rows &m_rows;
+    QList<QPersistentModelIndex> m_typed; // The user has typed in these cells since their line was last filled.
 };

@@ -179,9 +179,19 @@ protected:
     {
         const QString none = QStringLiteral("--");
         const Decimal zero = 0;
-        return {{"ggdw", "个"}, {"mdmc", "仓库"},   {"spbh", none},   {"ggxh", none}, {"spys", none},
-                {"splb", none}, {"sptm", none},     {"spjj", zero},   {"jhsl", zero}, {"ysje", zero},
-                {"zkje", zero}, {"zk", Decimal(1)}, {"types", OpeningStockKind}};
+        return {{"ggdw", "个"},
+                {"mdmc", "仓库"},
+                {"spbh", none},
+                {"ggxh", none},
+                {"spys", none},
+                {"splb", none},
+                {"sptm", none},
+                {"spjj", zero},
+                {"jhsl", zero},
+                {"ysje", zero},
+                {"zkje", zero},
+                {"zk", Decimal(1)},
+                {"types", OpeningStockKind}};
     }
 
     void rowAdded() override

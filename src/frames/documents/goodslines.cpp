@@ -20,8 +20,7 @@ GoodsLines::GoodsLines(Grid &grid, DocumentModel &model, const std::function<voi
     : m_grid(grid), m_model(model), m_changed(changed), m_party(party)
 {
     connect(&grid, &Grid::cellEdited, this, [this](int row, const QString &column) {
-        if (column == "zk")
-            m_model.settleDiscount(row);
+        m_model.settleEdit(row, column);
         follow(row, column);
     });
     connect(&grid, &Grid::enterPressed, this, &GoodsLines::enter);
