@@ -86,6 +86,8 @@ private slots:
     void failedWrite();
     void password();
     void digits();
+    void formatsAreLookedUp();
+    void bytesForNoFile();
 };
 
 // What each setting leaves in the file, byte for byte: all records of one type, headers included.
@@ -340,7 +342,7 @@ void TestXls::orderOfRecords()
     types.erase(std::unique(types.begin(), types.end()), types.end());
     QCOMPARE(types.join(' '),
              "809 42 3d 22 31 41e e0 293 92 fc ff 85 1ae 17 18 a "
-             "809 55 7d 2a 2b 82 81 1b 1a a1 12 13 200 208 29 28 27 26 84 83 15 14 23e a0 201 e5 41 1d a");
+             "809 55 7d 2a 2b 82 81 1b 1a 29 28 27 26 84 83 15 14 a1 12 13 200 208 201 23e a0 41 1d e5 a");
 
     // The reader has followed the sheet's position, which stands before its name.
     const BiffRecord listed = reader.all(0x0085).first();
@@ -770,6 +772,51 @@ void TestXls::password()
     QCOMPARE(n_xls_worksheet::of_password_hash(""), 0);
     const QByteArray longest(40, 'a');
     QCOMPARE(n_xls_worksheet::of_password_hash(longest + "b"), n_xls_worksheet::of_password_hash(longest + "c"));
+
+    Book book;
+    book.sheet->of_protect("中"); // D6 D0
+    QCOMPARE(book.read().hex(0x0013), "13000200a5cc");
+}
+
+void TestXls::formatsAreLookedUp()
+{
+    n_xls_format other;
+    other.of_setfontname("黑体");
+    other.of_setnumformat("0.000");
+    const auto place = [](const Book &book, const n_xls_format &format) {
+        return QList<int>{book.workbook.of_findformat(format), book.workbook.of_getxfindex(format)};
+    };
+
+    Book asked, untouched, registered;
+    QCOMPARE(place(asked, {}), QList({1, 15}));
+    QCOMPARE(place(asked, asked.workbook.of_geturlformat()), QList({2, 16}));
+    QCOMPARE(place(asked, other), QList({65535, 15}));
+    QCOMPARE(asked.read().stream, untouched.read().stream);
+
+    registered.workbook.of_registerformat(other);
+    QCOMPARE(place(registered, other), QList({3, 17}));
+}
+
+void TestXls::bytesForNoFile()
+{
+    QCOMPARE(biff::of_packhex(u"0A1").toHex(), "0a01");
+    QCOMPARE(biff::of_packhex(u"ff").toHex(), "00");
+    QCOMPARE(biff::of_packhex(QString(250, 'F')), QByteArray(125, '\xFF'));
+    QVERIFY(biff::of_packhex(u"").isNull());
+
+    Book book;
+    const n_xls_worksheet &sheet = *book.workbook.of_addsheet("a中");
+    QCOMPARE(sheet.of_get_name_bytes().toHex(), "61002d4e");
+    QVERIFY(sheet.of_get_data().isNull());
+    QCOMPARE(book.workbook.of_storeexterncount(2).toHex(), "160002000200");
+    QCOMPARE(sheet.of_write_externcount(2).toHex(), "160002000200");
+    QCOMPARE(sheet.of_write_externsheet("a中").toHex(), "170002000102");
+    QCOMPARE(sheet.of_write_externsheet("中").toHex(), "170004000203d6d0");
+
+    const XlsReader reader = book.read();
+    QCOMPARE(reader.all(0x0085).size(), 2);
+    QCOMPARE(reader.all(0x0016).size(), 0);
+    QCOMPARE(reader.all(0x0017).size(), 1); // This is the workbook's own list of its sheets.
 }
 
 void TestXls::digits()

@@ -1,5 +1,17 @@
 #include "biff.h"
 
+QByteArray biff::of_packhex(QStringView digits)
+{
+    QByteArray bytes;
+    for (qsizetype at = 0; at < digits.size(); at += 2) {
+        qsizetype byte = 0;
+        for (const QChar digit : digits.mid(at, 2))
+            byte = 16 * byte + qMax<qsizetype>(0, QStringView(u"0123456789ABCDEF").indexOf(digit));
+        pack(bytes, u8(byte));
+    }
+    return bytes;
+}
+
 void biff::splitRecord(QByteArray &stream, qsizetype start)
 {
     const QByteArray rest = stream.mid(start + recordLimit);

@@ -28,6 +28,7 @@ enum class Record : quint16 {
     TextsIndex = 0x00FF,
     Sheet = 0x0085,
     OwnSheets = 0x01AE,
+    ReferenceCount = 0x0016,
     SheetReferences = 0x0017,
     Name = 0x0018,
     WorkbookDrawings = 0x00EB,
@@ -126,6 +127,10 @@ void pack(QByteArray &stream, const Fields &...fields)
     (store(at, fields), ...);
 }
 
+// Turns pairs of hexadecimal digits into bytes. A single last digit is a byte of its own, and any character but 0 to 9
+// and A to F counts as 0.
+QByteArray of_packhex(QStringView digits);
+
 // Cuts the last record of the stream, which begins at `start`, into itself and continuations.
 void splitRecord(QByteArray &stream, qsizetype start);
 
@@ -137,6 +142,15 @@ void addRecord(QByteArray &stream, Record type, const Fields &...fields)
     pack(stream, u16(int(type)), u16((0 + ... + fieldSize(fields))), fields...);
     if (stream.size() - start > recordLimit)
         splitRecord(stream, start);
+}
+
+// Returns a record by itself.
+template<typename... Fields>
+QByteArray record(Record type, const Fields &...fields)
+{
+    QByteArray bytes;
+    addRecord(bytes, type, fields...);
+    return bytes;
 }
 
 // Every part of the workbook stream stands between these two.

@@ -58,7 +58,5 @@ QByteArray n_cst_sst::of_getextsst() const
     QByteArray list;
     for (const Bucket &bucket : buckets)
         pack(list, bucket.position, bucket.offset, u16(0));
-    QByteArray record;
-    addRecord(record, Record::TextsIndex, u16(bucketSize), list);
-    return record;
+    return record(Record::TextsIndex, u16(bucketSize), list);
 }

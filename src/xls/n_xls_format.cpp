@@ -87,11 +87,10 @@ bool n_xls_format::of_setalign(const QString &word)
 QByteArray n_xls_format::of_getfont() const
 {
     const QStringView name = QStringView(is_fontname).left(255);
-    QByteArray record;
-    addRecord(record, Record::Font, u16(20 * ii_size),
-              u16(2 * ii_italic + 8 * ii_strikeout + 16 * ii_outline + 32 * ii_shadow), u16(ii_color), u16(ii_weight),
-              u16(ii_script), u8(ii_underline), u8(ii_family), u8(ii_charset), u8(0), u8(name.size()), u8(1), name);
-    return record;
+    return record(Record::Font, u16(20 * ii_size),
+                  u16(2 * ii_italic + 8 * ii_strikeout + 16 * ii_outline + 32 * ii_shadow), u16(ii_color),
+                  u16(ii_weight), u16(ii_script), u8(ii_underline), u8(ii_family), u8(ii_charset), u8(0),
+                  u8(name.size()), u8(1), name);
 }
 
 // A bit for each group of properties that differs from the plain format.
@@ -131,8 +130,6 @@ QByteArray n_xls_format::of_getxf(Kind kind, quint16 font, quint16 numberFormat)
                           lineColor(ii_left, ii_leftcolor) << 16 | lineColor(ii_right, ii_rightcolor) << 23;
     const quint32 ends = lineColor(ii_top, ii_topcolor) | lineColor(ii_bottom, ii_bottomcolor) << 7 | pattern << 26;
 
-    QByteArray record;
-    addRecord(record, Record::CellFormat, font, numberFormat, u16(protection), u8(alignment), rotation, u8(0),
-              usedProperties(*this, font, numberFormat), sides, ends, u16(foreground | background << 7));
-    return record;
+    return record(Record::CellFormat, font, numberFormat, u16(protection), u8(alignment), rotation, u8(0),
+                  usedProperties(*this, font, numberFormat), sides, ends, u16(foreground | background << 7));
 }

@@ -70,6 +70,13 @@ quint16 n_xls_formats::numberFormatIndex(const n_xls_format &format)
     return found != builtIn.constEnd() ? *found : firstNumberFormat - 1 + numberFormats.number(text);
 }
 
+std::optional<quint16> n_xls_formats::of_findxf(const n_xls_format &format) const
+{
+    n_xls_formats trial = *this;
+    const std::optional<quint16> xf = trial.of_addformat(format);
+    return trial.xfs.things.size() == xfs.things.size() ? xf : std::nullopt;
+}
+
 void n_xls_formats::of_storeallfonts(QByteArray &stream) const
 {
     for (int i = 0; i < standardFonts; ++i)

@@ -16,6 +16,8 @@ public:
 
     // The index by which cells, rows and columns name the format; none when the workbook has no room for it.
     std::optional<quint16> of_addformat(const n_xls_format &format);
+    // Returns that index if the format was added before. It adds nothing.
+    std::optional<quint16> of_findxf(const n_xls_format &format) const;
 
     void of_storeallfonts(QByteArray &stream) const;
     void of_storeallnumformats(QByteArray &stream) const;

@@ -82,6 +82,17 @@ quint16 n_xls_workbook::of_registerformat(const n_xls_format &format)
     return n_xls_formats::standardXf;
 }
 
+quint16 n_xls_workbook::of_findformat(const n_xls_format &format) const
+{
+    const std::optional<quint16> xf = formats.of_findxf(format);
+    return xf ? *xf - n_xls_formats::standardXf + 1 : 65535;
+}
+
+quint16 n_xls_workbook::of_getxfindex(const n_xls_format &format) const
+{
+    return formats.of_findxf(format).value_or(n_xls_formats::standardXf);
+}
+
 quint32 n_xls_workbook::of_addsharedstring(const QString &text)
 {
     if (text.size() <= longestText)
@@ -192,6 +203,11 @@ void n_xls_workbook::of_storeexterns(QByteArray &stream) const
     for (int sheet = count - 1; sheet >= 0; --sheet)
         pack(references, u16(0), u16(sheet), u16(sheet));
     addRecord(stream, Record::SheetReferences, count, references);
+}
+
+QByteArray n_xls_workbook::of_storeexterncount(quint16 count)
+{
+    return record(Record::ReferenceCount, count);
 }
 
 // A built-in name of one sheet, which stands for one area or for two together.

@@ -37,6 +37,15 @@ public:
 
     // Without a name the sheet is called "Sheet1" and so on. The workbook keeps the sheet.
     n_xls_worksheet *of_addworksheet(const QString &name = {});
+    n_xls_worksheet *of_addsheet(const QString &name = {}) { return of_addworksheet(name); }
+
+    // These look a format up without registering it. Positions count from 1, and an unknown format has the position
+    // 65535 and the index of the standard format.
+    quint16 of_findformat(const n_xls_format &format) const;
+    quint16 of_getxfindex(const n_xls_format &format) const;
+
+    // Returns a record of older versions of the file format. It would be invalid in this one, so no file gets it.
+    static QByteArray of_storeexterncount(quint16 count);
 
     // Colours are 0xBBGGRR. The palette's indexes go from 8 to 63.
     static constexpr int firstColor = 8;

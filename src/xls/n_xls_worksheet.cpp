@@ -2,6 +2,8 @@
 
 #include "biff.h"
 #include "n_xls_workbook.h"
+#include "support/n_cst_unicode.h"
+#include "support/uf_bits.h"
 
 #include <QFile>
 #include <QRegularExpression>
@@ -18,6 +20,11 @@ static constexpr quint16 usualHeight = 255;       // twentieths of a point
 n_xls_worksheet::n_xls_worksheet(n_xls_workbook &workbook, const QString &name, int index)
     : inv_workbook(workbook), is_name(name), ii_index(index)
 {
+}
+
+QByteArray n_xls_worksheet::of_get_name_bytes() const
+{
+    return n_cst_unicode::inUtf16(is_name);
 }
 
 void n_xls_worksheet::of_activate()
@@ -511,18 +518,39 @@ void n_xls_worksheet::of_write_selection(QByteArray &stream) const
               bottom, u8(left), u8(right));
 }
 
+// References
+
+QByteArray n_xls_worksheet::of_write_externcount(quint16 count)
+{
+    return n_xls_workbook::of_storeexterncount(count);
+}
+
+QByteArray n_xls_worksheet::of_write_externsheet(const QString &sheetName) const
+{
+    const quint8 thisSheet = 2, namedSheet = 3;
+    if (sheetName == is_name)
+        return record(Record::SheetReferences, u8(1), thisSheet);
+    const QByteArray name = n_cst_unicode::inPage936(sheetName);
+    return record(Record::SheetReferences, u8(name.size()), namedSheet, name);
+}
+
 // Protection
+
+void n_xls_worksheet::of_protect(const QString &password)
+{
+    protection = of_password_hash(n_cst_unicode::inPage936(password));
+}
 
 // The hash that the format prescribes: each byte turned by its place within 15 bits, all combined.
 quint16 n_xls_worksheet::of_password_hash(const QByteArray &password)
 {
     if (password.isEmpty())
         return 0;
-    const int lastThatCounts = 29; // those behind it are turned out of the hash
-    quint32 hash = password.size() ^ 0xCE4B;
-    for (int place = 1; place <= qMin<int>(password.size(), lastThatCounts); ++place) {
-        const quint32 turned = quint32(quint8(password[place - 1])) << place;
-        hash ^= (turned & 0x7FFF) | (turned >> 15 & 0x7FFF);
+    const quint32 low = 0x7FFF, high = uf_bitshl(low, 15);
+    quint32 hash = uf_bitxor(password.size(), 0xCE4B);
+    for (int place = 1; place <= password.size(); ++place) {
+        const quint32 shifted = uf_bitshl(quint8(password[place - 1]), place);
+        hash = uf_bitxor(hash, uf_bitor(uf_bitand(shifted, low), uf_bitshr(uf_bitand(shifted, high), 15)));
     }
     return hash;
 }
@@ -535,7 +563,8 @@ void n_xls_worksheet::of_write_protect(QByteArray &stream) const
     addRecord(stream, Record::Password, *protection);
 }
 
-// The order of a sheet's records. No line depends on another, so any of them can be moved.
+// Strict readers insist on this order: the page settings come before the used cells, the rows and the cells form one
+// block, and the window follows them. LibreOffice loses the printed headings unless the columns come first.
 QByteArray n_xls_worksheet::of_close()
 {
     using enum Record;
@@ -548,11 +577,6 @@ QByteArray n_xls_worksheet::of_close()
     addRecord(stream, SheetOptions, u16(ib_fittopages ? 0x05C1 : 0x04C1));
     of_write_hpagebreaks(stream);
     of_write_vpagebreaks(stream);
-    of_write_setup(stream);
-    of_write_protect(stream);
-    addRecord(stream, UsedCells, u32(0), u32(0), u16(0), u16(mostColumns), u16(0)); // left to the reader
-    of_write_rows(stream);
-    of_write_bitmaps(stream);
     addRecord(stream, BottomMargin, idbl_bottom);
     addRecord(stream, TopMargin, idbl_top);
     addRecord(stream, RightMargin, idbl_right);
@@ -561,13 +585,18 @@ QByteArray n_xls_worksheet::of_close()
     addRecord(stream, CenterHorizontally, u16(ib_hcenter));
     addRecord(stream, Footer, u16(footer.text.size()), u8(1), QStringView(footer.text));
     addRecord(stream, Header, u16(header.text.size()), u8(1), QStringView(header.text));
+    of_write_setup(stream);
+    of_write_protect(stream);
+    addRecord(stream, UsedCells, u32(0), u32(0), u16(0), u16(mostColumns), u16(0)); // left to the reader
+    of_write_rows(stream);
+    of_write_cells(stream);
+    of_write_bitmaps(stream);
+    of_write_drawings(stream);
     of_write_window2(stream);
     of_write_scl(stream);
-    of_write_cells(stream);
-    of_write_drawings(stream);
-    of_write_mergedcells(stream);
     of_write_pane(stream);
     of_write_selection(stream);
+    of_write_mergedcells(stream);
     addEnd(stream);
     return stream;
 }

@@ -39,6 +39,7 @@ public:
     n_xls_worksheet(n_xls_workbook &workbook, const QString &name, int index);
 
     QString of_get_name() const { return is_name; }
+    QByteArray of_get_name_bytes() const; // Returns the name in UTF-16.
 
     // The sheet's tab. The first sheet is in front unless another one is activated.
     void of_select() { ib_selected = true; }
@@ -109,11 +110,18 @@ public:
     void of_set_selection(quint32 row, quint32 column) { of_set_selection(row, column, row, column); }
     bool of_set_zoom(int percent);
 
-    void of_protect(const QString &password) { protection = of_password_hash(password.toLocal8Bit()); }
+    void of_protect(const QString &password); // The hash is taken of its bytes in code page 936.
     static quint16 of_password_hash(const QByteArray &password);
 
     // All records of the sheet, for the workbook. The cells are gone afterwards.
     QByteArray of_close();
+    // Returns the bytes that wait to be fetched. There are never any, because of_close() hands out everything.
+    QByteArray of_get_data() const { return {}; }
+
+    // These return records of older versions of the file format. They would be invalid in this one, so no file gets
+    // them.
+    static QByteArray of_write_externcount(quint16 count);
+    QByteArray of_write_externsheet(const QString &sheetName) const;
 
 private:
     struct Line {
