@@ -3,38 +3,122 @@
 #include "runtime/data/wrongname.h"
 
 #include <QDir>
-#include <QSettings>
+#include <QSaveFile>
 #include <QStandardPaths>
 
 namespace {
 
-QSettings &own()
+// A line of a settings file is kept as it was written, so that changing one setting disturbs no other.
+struct Line {
+    QString text;
+    QString section = {};
+    QString key = {}; // The key includes the section. It is empty if the line sets nothing.
+    QString value = {};
+};
+
+QString unquoted(const QString &text)
 {
-    static QSettings settings(QStandardPaths::writableLocation(QStandardPaths::AppConfigLocation) + "/settings.ini",
-                              QSettings::IniFormat);
-    return settings;
+    return text.size() >= 2 && text.startsWith('"') && text.endsWith('"') ? text.mid(1, text.size() - 2) : text;
+}
+
+// Returns the lines of a file, none if it doesn't exist, and nothing at all if it can't be read.
+std::optional<QList<Line>> readLines(const QString &path)
+{
+    QFile file(path);
+    QList<Line> lines;
+    if (!file.open(QFile::ReadOnly | QFile::Text))
+        return file.exists() ? std::nullopt : std::optional(lines);
+    QString section;
+    while (!file.atEnd()) {
+        const QString text = QString::fromUtf8(file.readLine()).remove('\n'), bare = text.trimmed();
+        if (bare.startsWith('['))
+            section = bare.mid(1).section(']', 0, 0).trimmed();
+        Line line = {text, section};
+        if (bare.contains('=') && !QStringLiteral(";#[").contains(bare.front())) {
+            // Outside the sections, a line may give the whole key, as in database/kind=odbc.
+            const QString prefix = section.isEmpty() || section == "General" ? QString() : section + '/';
+            line.key = prefix + bare.section('=', 0, 0).trimmed();
+            line.value = unquoted(bare.section('=', 1).trimmed());
+        }
+        lines << line;
+    }
+    return lines;
+}
+
+// Returns the index of the last line whose field has this text, or -1.
+qsizetype lastLine(const QList<Line> &lines, QString Line::*field, const QString &text)
+{
+    qsizetype at = lines.size() - 1;
+    while (at >= 0 && (lines[at].*field != text || lines[at].text.trimmed().isEmpty()))
+        --at;
+    return at;
 }
 
 // Every setting has a line in settings.ini, even if its value is empty.
-QVariant defaultValue(const QString &key)
+QString defaultValue(const QString &key)
 {
-    static const QSettings given(":/runtime/settings.ini", QSettings::IniFormat);
-    if (!given.contains(key))
+    static const QList<Line> given = readLines(":/runtime/settings.ini").value();
+    const qsizetype at = key.isEmpty() ? -1 : lastLine(given, &Line::key, key);
+    if (at < 0)
         throw WrongName("setting", key);
-    return given.value(key);
+    return given[at].value;
 }
+
+void putValue(QList<Line> &lines, const QString &key, const QString &value)
+{
+    const QString written = value == unquoted(value.trimmed()) ? value : '"' + value + '"';
+    if (const qsizetype at = lastLine(lines, &Line::key, key); at >= 0) {
+        lines[at].text = lines[at].text.section('=', 0, 0) + '=' + written;
+        return;
+    }
+    const QString section = key.section('/', 0, 0);
+    if (lastLine(lines, &Line::section, section) < 0)
+        lines << Line{'[' + section + ']', section};
+    lines.insert(lastLine(lines, &Line::section, section) + 1, Line{key.section('/', 1) + '=' + written});
+}
+
+bool writeLines(const QString &path, const QList<Line> &lines)
+{
+    QDir().mkpath(QFileInfo(path).absolutePath());
+    QSaveFile file(path);
+    if (!file.open(QFile::WriteOnly))
+        return false;
+    if (!QFile::exists(path)) // The file may come to hold the server's password.
+        file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+    for (const Line &line : lines)
+        file.write(line.text.toUtf8() + '\n');
+    return file.commit();
+}
+
+// These values couldn't be written to the file. They hold until the program ends.
+QHash<QString, QString> unwritten;
 
 } // namespace
 
+QString settingsFile()
+{
+    return QStandardPaths::writableLocation(QStandardPaths::AppConfigLocation) + "/settings.ini";
+}
+
 QString setting(const QString &key)
 {
-    return own().value(key, defaultValue(key)).toString();
+    const QString given = defaultValue(key);
+    const QList<Line> lines = readLines(settingsFile()).value_or(QList<Line>());
+    const qsizetype at = lastLine(lines, &Line::key, key);
+    return unwritten.value(key, at < 0 ? given : lines[at].value);
 }
 
 void setSetting(const QString &key, const QString &value)
 {
     defaultValue(key); // checks the name
-    own().setValue(key, value);
+    const QString oneLine = QString(value).replace('\n', ' ').replace('\r', ' ');
+    auto lines = readLines(settingsFile());
+    if (lines)
+        putValue(*lines, key, oneLine);
+    if (lines && writeLines(settingsFile(), *lines))
+        unwritten.remove(key);
+    else
+        unwritten.insert(key, oneLine);
 }
 
 QString dataFolder()
@@ -44,9 +128,15 @@ QString dataFolder()
 
 DatabaseSettings databaseSettings()
 {
-    const QString file = setting("database/file");
-    return {setting("database/kind") == "odbc", file.isEmpty() ? dataFolder() + "/books.db" : file,
-            setting("database/source"), setting("database/user"), setting("database/password")};
+    // Falling back on the defaults would open other books than the user means.
+    if (!readLines(settingsFile()))
+        throw DatabaseError(QStringLiteral("无法读取设置文件 %1").arg(settingsFile()));
+    const QString kind = setting("database/kind"), file = setting("database/file");
+    if (!QStringList{"", "file", "odbc"}.contains(kind, Qt::CaseInsensitive))
+        throw DatabaseError(
+            QStringLiteral("无法识别数据库类型“%1”。请在 %2 中把 kind 改为 file 或 odbc。").arg(kind, settingsFile()));
+    return {kind.toLower() == "odbc", file.isEmpty() ? dataFolder() + "/books.db" : file, setting("database/source"),
+            setting("database/user"), setting("database/password")};
 }
 
 QString backupFile()

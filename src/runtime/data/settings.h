@@ -3,10 +3,14 @@
 #include "runtime/data/database.h"
 
 // Returns the user's own value of a setting, or else its default. The file settings.ini beside this header lists
-// all settings with their defaults.
+// all settings with their defaults. A value is the rest of its line, less outer blanks and quotes; no other
+// character is special.
 QString setting(const QString &key);
+// Changes one line of the user's file and leaves the others as they are. A line break in the value becomes a blank.
 void setSetting(const QString &key, const QString &value);
+QString settingsFile();
 
+// Throws a DatabaseError if the settings can't be read or name an unknown kind of database.
 DatabaseSettings databaseSettings();
 QString backupFile();
 
