@@ -86,6 +86,54 @@ private slots:
         QTEST(f_fph(), "next");
     }
 
+    void bothNamesDrawFromOneSequence()
+    {
+        QCOMPARE(f_fph().right(5), "-0001");
+        QCOMPARE(f_fph_rq().right(5), "-0002");
+        QCOMPARE(f_fph().right(5), "-0003");
+    }
+
+    void goodsNumbersCountUp_data()
+    {
+        QTest::addColumn<QString>("last");
+        QTest::addColumn<QStringList>("next");
+        QTest::newRow("first") << "0000000000" << QStringList{"0000000001", "0000000002"};
+        QTest::newRow("carry") << "0000000009" << QStringList{"0000000010"};
+        QTest::newRow("long carry") << "0999999999" << QStringList{"1000000000"};
+        QTest::newRow("used up") << "9999999998" << QStringList{"9999999999", "full", "full"};
+    }
+    void goodsNumbersCountUp()
+    {
+        QFETCH(QString, last);
+        QFETCH(QStringList, next);
+        PreparedAnswers answers;
+        database().run("update income_bh_counter set last_bh=?", {last});
+        for (const QString &number : next) {
+            QCOMPARE(f_income_bh(), number);
+            QCOMPARE(answers.said().join('|'), number == "full" ? "商品编号超出定义范围!" : "");
+        }
+    }
+
+    void aSetWithoutAGoodsCounterGetsItsOwn()
+    {
+        database().run("update income_bh_counter set cac_name='other', last_bh='0000000500'");
+        QCOMPARE(f_income_bh(), "0000000001");
+        QCOMPARE(f_income_bh(), "0000000002");
+        QCOMPARE(database().text("select last_bh from income_bh_counter where cac_name='other'"), "0000000500");
+    }
+
+    void aRollbackGivesTheGoodsNumberBack()
+    {
+        QString drawn;
+        const auto failingSave = [&] {
+            drawn = f_income_bh();
+            throw std::runtime_error("the save fails");
+        };
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, database().transaction(failingSave));
+        QCOMPARE(drawn, "0000000001");
+        QCOMPARE(f_income_bh(), drawn);
+    }
+
     void aTakenNumberIsRefused()
     {
         PreparedAnswers answers;

@@ -27,6 +27,23 @@ std::optional<QString> drawNumber()
     return today + '-' + QString::number(next).rightJustified(4, '0');
 }
 
+std::optional<QString> drawGoodsNumber()
+{
+    std::optional<QString> number;
+    database().transaction([&] {
+        const auto counter = database().row("select last_bh from income_bh_counter where cac_name=?", {gs_cac_name});
+        const qint64 last = counter ? counter->text("last_bh").toLongLong() : 0;
+        if (last >= 9'999'999'999)
+            return;
+        number = QString::number(last + 1).rightJustified(10, '0');
+        if (counter)
+            database().run("update income_bh_counter set last_bh=? where cac_name=?", {*number, gs_cac_name});
+        else
+            database().insert("income_bh_counter", {{"last_bh", *number}, {"cac_name", gs_cac_name}});
+    });
+    return number;
+}
+
 bool isNumberTaken(const QString &number)
 {
     // One statement for all tables: a server is asked once.

@@ -8,5 +8,9 @@
 // document may already have the number, so ask isNumberTaken before using it.
 std::optional<QString> drawNumber();
 
+// Draws the next goods number of the current account set, which has ten digits. Returns nothing when the last one
+// has been drawn. If the caller's transaction rolls back, the same number is drawn again.
+std::optional<QString> drawGoodsNumber();
+
 // Tells whether a stored document of any kind has this number.
 bool isNumberTaken(const QString &number);

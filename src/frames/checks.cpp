@@ -11,12 +11,27 @@ static bool passes(const std::optional<QString> &fault)
     return !fault;
 }
 
+static QString numberOrFull(const std::optional<QString> &number, const QString &fault)
+{
+    if (number)
+        return *number;
+    warn(fault, QStringLiteral("提示"));
+    return "full";
+}
+
 QString f_fph()
 {
-    if (const std::optional<QString> number = drawNumber())
-        return *number;
-    warn(QStringLiteral("当日开票单号超出设定范围!"), QStringLiteral("提示"));
-    return "full";
+    return numberOrFull(drawNumber(), QStringLiteral("当日开票单号超出设定范围!"));
+}
+
+QString f_fph_rq()
+{
+    return f_fph();
+}
+
+QString f_income_bh()
+{
+    return numberOrFull(drawGoodsNumber(), QStringLiteral("商品编号超出定义范围!"));
 }
 
 QString newDocumentNumber()

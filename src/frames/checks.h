@@ -6,6 +6,10 @@
 
 // Draws the next document number of today. Returns "full", after a message, when the day has none left.
 QString f_fph();
+QString f_fph_rq(); // Draws from the same sequence as f_fph.
+
+// Draws the next goods number. Returns "full", after a message, when none is left.
+QString f_income_bh();
 
 // Draws the number for a new document. Returns an empty text, after a message, when the day has none left
 // or a stored document already has the number.
