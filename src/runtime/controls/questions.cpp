@@ -112,9 +112,9 @@ void warn(const QString &text, const QString &title)
     show(Warning, text, title, Answer::No);
 }
 
-bool ask(const QString &text, const QString &title)
+bool ask(const QString &text, const QString &title, Answer start)
 {
-    return show(Asking, text, title, Answer::No) == Answer::Yes;
+    return show(Asking, text, title, start) == Answer::Yes;
 }
 
 Answer askOrCancel(const QString &text, const QString &title, Answer start)

@@ -10,7 +10,7 @@ enum class Answer { Yes, No, Cancel };
 
 void tell(const QString &text, const QString &title = {});
 void warn(const QString &text, const QString &title = {});
-bool ask(const QString &text, const QString &title = {}); // The default button is No.
+bool ask(const QString &text, const QString &title = {}, Answer start = Answer::No); // start is the default button.
 Answer askOrCancel(const QString &text, const QString &title = {}, Answer start = Answer::No);
 
 // While a Speaker exists, message boxes raise its window and appear over it. The user can then see which of

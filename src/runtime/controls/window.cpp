@@ -260,11 +260,11 @@ void HintLine::timerEvent(QTimerEvent *)
     setPalette(colours);
 }
 
-WaitPopup::WaitPopup(const QString &text)
+WaitPopup::WaitPopup(const QString &text, const QString &window) : m_window(window)
 {
-    if (!hasWindow("w_tipsabc"))
+    if (!hasWindow(window))
         return;
-    const Window *popup = openWindow("w_tipsabc", text);
+    const Window *popup = openWindow(window, text);
     if (!popup)
         return;
     // The desktop takes a moment to make room for it; only then is its text drawn.
@@ -277,5 +277,5 @@ WaitPopup::WaitPopup(const QString &text)
 
 WaitPopup::~WaitPopup()
 {
-    closeWindow("w_tipsabc");
+    closeWindow(m_window);
 }

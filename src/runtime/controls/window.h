@@ -99,8 +99,11 @@ private:
 class WaitPopup
 {
 public:
-    explicit WaitPopup(const QString &text);
+    explicit WaitPopup(const QString &text, const QString &window = QStringLiteral("w_tipsabc"));
     ~WaitPopup();
     WaitPopup(const WaitPopup &) = delete;
     WaitPopup &operator=(const WaitPopup &) = delete;
+
+private:
+    QString m_window;
 };

@@ -3,10 +3,12 @@
 #include "runtime/data/rows.h"
 
 #include <QColor>
+#include <QHash>
 #include <QImage>
 #include <QMargins>
 #include <QSize>
 #include <functional>
+#include <memory>
 
 class QPainter;
 
@@ -65,7 +67,8 @@ private:
 };
 
 struct PageItem {
-    enum Type { Text, Column, Computed, Line, Picture };
+    enum Type { Text, Column, Computed, Line, Picture, Report }; // Only the workbook shows a Report.
+    enum class ValueType { OfKind, Text, Number, Date, Moment, Time };
 
     Type type = Text;
     QString name = {}; // A Column item shows the column of this name.
@@ -84,6 +87,21 @@ struct PageItem {
     PageValue<int> align = int(Qt::AlignLeft); // This Qt::Alignment centres vertically by default.
     int pen = 15;                              // A line is this thick and joins opposite corners of place.
     QImage picture = {};
+
+    // Only the workbook reads the members below. Paper and preview ignore them.
+    PageValue<QString> format = {}; // This is a format such as "#,##0.00". Without one, a value looks as in the grid.
+    PageValue<QString> face = {};   // This names the font. Without one, the workbook's own is used.
+    ValueType valueType = ValueType::OfKind;
+    QHash<QString, QString> codes = {};                 // A value that is listed here is replaced by its text.
+    bool box = false;                                   // The cell gets a thin line on each side.
+    int rowInDetail = 1;                                // Of the rows that stand side by side, the item shows this one.
+    std::function<QRect(const PageRow &)> placeOf = {}; // It replaces place and is asked once, for the current row.
+    Qt::PenStyle penStyle = Qt::SolidLine;              // A line is solid, dashed or dotted.
+    QString tag = {};                                   // An export can leave out the lines with a certain tag.
+    // A Report item shows this layout, filled with the rows that the function gives for the outer row. Without a
+    // function it shows the layout's own rows.
+    std::shared_ptr<const PageLayout> report = {};
+    std::function<QList<QVariantList>(const PageRow &)> reportRows = {};
 
     QString shown(const PageRow &row) const;
 };
@@ -109,6 +127,9 @@ struct PageGroup {
 };
 
 struct PageLayout {
+    enum class Style { Plain, Grid, Crosstab, Other };
+    enum class Units { Layout, Pixels, ThousandthsOfInch, HundredthsOfMillimetre };
+
     QString title;
     PageSetup setup = {};
     QList<Column> columns = {};
@@ -119,8 +140,19 @@ struct PageLayout {
     PageBand footer = {};  // It is printed at the bottom of each page.
     QList<PageGroup> groups = {};
 
+    // Only the workbook reads the members below. Paper and preview ignore them.
+    Style style = Style::Plain; // A grid or crosstab is framed and gets a column for each item of its detail band.
+    Units units = Units::HundredthsOfMillimetre; // They apply to places, heights, pens and margins, not to the paper.
+    QList<PageBand> headerLevels = {};           // A crosstab's captions stand in these bands, from the top down.
+    QList<PageItem> foreground = {};             // These items join the header, or a crosstab's first level.
+    int rowsPerDetail = 1;                       // The detail band shows this many rows side by side.
+    QStringList sparse = {};                     // These columns show a repeated value only once.
+    int zoom = 100;                              // The sheet prints at this percentage.
+    int currentRow = 0;
+
     int column(const QString &name) const; // Returns -1 if there is no such column.
 };
+Q_DECLARE_METATYPE(PageLayout)
 
 // A step is one printed band. steps() lists them in printing order, without page headers and footers.
 struct PageStep {
