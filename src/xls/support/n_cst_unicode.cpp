@@ -1,5 +1,6 @@
 #include "xls/support/n_cst_unicode.h"
 
+#include <QList>
 #include <QStringDecoder>
 #include <QStringEncoder>
 #include <QtEndian>
