@@ -192,6 +192,31 @@ private slots:
         QCOMPARE(database().text("select emppass from emp_user where empname='老李'"), "x");
     }
 
+    void aLoginCannotBeTakenOverFromAnotherSet()
+    {
+        PreparedAnswers answers;
+        const auto admit = [](const QString &name) {
+            Page page("w_emp_user");
+            page.add("01", name);
+            page.click("cb_4");
+            closeWindow("w_emp_user");
+        };
+        admit("会计");
+        database().run("update emp_user set emppass='x' where empname='会计'");
+        saveRights("会计", fullRights());
+        Page plain("w_emp_czy");
+        plain.grid()->go(1);
+        plain.click("cb_2");
+        plain.click("cb_3");
+        QVERIFY(!isAdmitted("会计"));
+
+        gs_cac_name = "乙";
+        createAccountSet({});
+        admit("小王"); // This save tidies up.
+        admit("会计");
+        QCOMPARE(database().texts("select emppass from emp_user where empname='会计'"), QStringList("x"));
+    }
+
     void theAdministratorsNumberOrNameProtectsNobodyElse()
     {
         PreparedAnswers answers;

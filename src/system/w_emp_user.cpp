@@ -90,14 +90,16 @@ const QList<RightGroup> &rightGroups()
     return groups;
 }
 
-// Removes what belongs to people who are no operators any more.
+// Removes what belongs to people who are no operators any more. A login stays while any set holds rights for its
+// name, because whoever made it anew, without a password, would get those rights.
 void removeLeftovers()
 {
     database().run("delete from emp_right where cac_name=? and empname<>? and empname not in "
                    "(select empname from emp_czy where cac_name=? and empname is not null)",
                    {gs_cac_name, AdministratorName, gs_cac_name});
     database().run("delete from emp_user where empname<>? and empname not in "
-                   "(select empname from emp_czy where empname is not null)",
+                   "(select empname from emp_czy where empname is not null union "
+                   "select empname from emp_right where empname is not null)",
                    {AdministratorName});
 }
 
