@@ -10,6 +10,8 @@
 #include "system/register.h"
 
 #include <QPlainTextEdit>
+#include <QScopeGuard>
+#include <QScreen>
 #include <QTest>
 
 // The windows over the lists, worked as a person works them: keys, buttons and answers.
@@ -62,6 +64,16 @@ private slots:
     }
     void init() { openFreshSet(); }
     void cleanup() { closeWindowsAndBooks(); }
+
+    void aNarrowScreenDoesNotSqueezeAList()
+    {
+        const auto restore = qScopeGuard([font = QApplication::font()] { QApplication::setFont(font); });
+        QApplication::setFont(QFont(QApplication::font().family(), 24));
+        const ListEditor *window = opened("w_spmc_modify");
+        const int least = window->minimumSizeHint().width();
+        QVERIFY2(least > window->screen()->availableSize().width() * 9 / 10, "the test's screen is too wide");
+        QCOMPARE(window->width(), least);
+    }
 
     void newNamesAreStoredTogether()
     {

@@ -10,6 +10,7 @@
 #include "shop.h"
 #include "windows.h"
 
+#include <QClipboard>
 #include <QDialog>
 #include <QDirIterator>
 #include <QRegularExpression>
@@ -252,6 +253,27 @@ private slots:
         QFETCH(QString, hideCost);
         gstr_right[rt_hide_cost] = hideCost;
         walk(name, parameter);
+    }
+
+    void copyingWithoutACurrentCellDoesNothing()
+    {
+        PreparedAnswers answers;
+        QApplication::clipboard()->setText("before");
+        int grids = 0;
+        for (const QString &name : menuWindows()) {
+            const Window *window = openWindow(name);
+            for (Grid *grid : window ? window->findChildren<Grid *>() : QList<Grid *>()) {
+                grid->selectionModel()->clear();
+                QTest::keyClick(grid, Qt::Key_C, Qt::ControlModifier);
+                QVERIFY2(QApplication::clipboard()->text() == "before", qPrintable(name));
+                const Rows &rows = grid->rows();
+                QVERIFY(!rows.headerData(rows.count(), Qt::Vertical, Qt::DisplayRole).isValid());
+                QVERIFY(!rows.headerData(-1, Qt::Horizontal, Qt::DisplayRole).isValid());
+                ++grids;
+            }
+            closeAll();
+        }
+        QVERIFY(grids > 0);
     }
 
     void onlyAnUnbuiltWindowGetsThePoliteMessage()

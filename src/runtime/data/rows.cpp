@@ -475,6 +475,8 @@ int Rows::columnCount(const QModelIndex &parent) const
 
 QVariant Rows::data(const QModelIndex &index, int role) const
 {
+    if (!hasIndex(index.row(), index.column()))
+        return {};
     const Column &column = m_columns[index.column()];
     switch (role) {
     case Qt::DisplayRole:
@@ -490,11 +492,10 @@ QVariant Rows::data(const QModelIndex &index, int role) const
 
 QVariant Rows::headerData(int section, Qt::Orientation orientation, int role) const
 {
-    if (orientation == Qt::Vertical)
-        return role == Qt::DisplayRole ? QVariant(section + 1) : QVariant();
-    if (role == Qt::DisplayRole)
-        return m_columns[section].caption;
-    return QVariant();
+    const bool isRow = orientation == Qt::Vertical;
+    if (role != Qt::DisplayRole || section < 0 || section >= (isRow ? count() : m_columns.size()))
+        return {};
+    return isRow ? QVariant(section + 1) : QVariant(m_columns[section].caption);
 }
 
 Qt::ItemFlags Rows::flags(const QModelIndex &index) const
