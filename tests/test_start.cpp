@@ -376,6 +376,8 @@ private slots:
         QTest::addColumn<QString>("value");
         QTest::newRow("nothing wrong") << "database/kind"
                                        << "";
+        QTest::newRow("kind") << "database/kind"
+                              << "server";
         QTest::newRow("source") << "database/source"
                                 << "nowhere";
         QTest::newRow("user") << "database/user"
@@ -389,10 +391,12 @@ private slots:
         QFETCH(QString, key);
         QFETCH(QString, value);
         const bool isFile = database().isFile();
-        if (isFile != (key == "database/file") && !value.isEmpty())
+        if (isFile != (key == "database/file") && key != "database/kind")
             QSKIP("concerns the other engine");
         database().close();
         const DatabaseSettings way = freshBooks();
+        database().open(way);
+        database().close();
         const QHash<QString, QString> settings = {{"database/kind", way.odbc ? "odbc" : "file"},
                                                   {"database/file", way.file},
                                                   {"database/source", way.source},
@@ -406,6 +410,7 @@ private slots:
         const QString said = answers.said().join('|');
         QCOMPARE(said.isEmpty(), value.isEmpty());
         QVERIFY(!said.contains(way.password) || way.password.isEmpty());
+        QVERIFY(key != "database/kind" || said.contains(value));
     }
 
     void passwordsAsStored()

@@ -2,5 +2,6 @@
 
 #include <QString>
 
-// Asks the question; Yes copies the books while they are open and says where to.
+// Asks the question. Yes copies the books while they are open and says where to. An earlier copy is replaced, unless
+// it holds other books: then it stays under a name with its date.
 void askForBackup(const QString &question);

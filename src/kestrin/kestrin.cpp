@@ -6,7 +6,26 @@
 #include "runtime/controls/window.h"
 #include "runtime/data/settings.h"
 
+#include <QFileInfo>
 #include <QIcon>
+
+namespace {
+
+// Only the very first start creates books unasked. At any other, a missing file may lie on a drive that isn't
+// mounted, or wait to be restored. An empty file is what a failed copy leaves behind.
+bool mayOpen(const DatabaseSettings &settings)
+{
+    const QFileInfo file(settings.file);
+    if (settings.odbc || file.size() > 0)
+        return true;
+    if (setting("database/file").isEmpty() && !QFile::exists(dataFolder()) && !QFile::exists(backupFile()))
+        return true;
+    return ask(QStringLiteral("找不到账簿文件：\r%1\r\r如果以前记过账，请选“否”退出，接好账簿所在的磁盘，"
+                              "或者把备份复制到这个位置，再重新启动。\r\r是否新建一个空白账簿？")
+                   .arg(file.absoluteFilePath()));
+}
+
+} // namespace
 
 kestrin::kestrin(int &argc, char **argv) : Application(argc, argv)
 {
@@ -20,7 +39,10 @@ kestrin::kestrin(int &argc, char **argv) : Application(argc, argv)
 bool kestrin::open()
 {
     try {
-        database().open(databaseSettings());
+        const DatabaseSettings settings = databaseSettings();
+        if (!mayOpen(settings))
+            return false;
+        database().open(settings);
         prepareBooks();
     } catch (const DatabaseError &error) {
         warn(error.text(), QStringLiteral("不能连接数据库"));

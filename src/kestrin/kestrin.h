@@ -10,7 +10,7 @@ class kestrin : public Application
 public:
     kestrin(int &argc, char **argv);
 
-    // Connects the database, makes the books ready and shows the login. False, after a message,
-    // when that fails.
+    // Connects the database, makes the books ready and shows the login. Returns false after a message if that
+    // fails, or if the books are missing and the user wants no empty ones.
     bool open();
 };

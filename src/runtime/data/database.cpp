@@ -1,5 +1,6 @@
 #include "runtime/data/database.h"
 
+#include "runtime/data/bookfiles.h"
 #include "runtime/data/values.h"
 #include "runtime/data/wrongname.h"
 
@@ -15,8 +16,6 @@
 #include <QSysInfo>
 #include <QThread>
 #include <QUrl>
-#include <cstdio>
-#include <unistd.h>
 
 namespace {
 
@@ -55,6 +54,14 @@ QVariant bound(const QVariant &value)
     if (value.typeId() == QMetaType::QString && value.toString().isEmpty())
         return QVariant(QStringLiteral(""));
     return value.isValid() ? value : QVariant(QMetaType(QMetaType::QString));
+}
+
+// Qt pastes the password into the connection string, where a semicolon would end it and the driver may decode
+// other signs. In braces it arrives as it is.
+QString odbcPassword(const QString &password)
+{
+    const bool isPlain = std::ranges::none_of(password, [](QChar sign) { return QStringView(u";{}%+ ").contains(sign); });
+    return isPlain ? password : '{' + QString(password).replace("}", "}}") + '}';
 }
 
 bool writes(const QString &sql)
@@ -122,17 +129,15 @@ Database &database()
     return instance;
 }
 
-void Database::open(const DatabaseSettings &settings)
+void Database::connect(const DatabaseSettings &settings)
 {
-    close();
     m_odbc = settings.odbc;
     m_database = QSqlDatabase::addDatabase(m_odbc ? "QODBC" : "QSQLITE", m_name);
     if (m_odbc) {
         m_database.setDatabaseName(settings.source);
         m_database.setUserName(settings.user);
-        m_database.setPassword(settings.password);
+        m_database.setPassword(odbcPassword(settings.password));
     } else {
-        QDir().mkpath(QFileInfo(settings.file).absolutePath());
         m_database.setDatabaseName(settings.file);
         m_database.setConnectOptions(QStringLiteral("QSQLITE_BUSY_TIMEOUT=%1").arg(Patience));
     }
@@ -141,10 +146,24 @@ void Database::open(const DatabaseSettings &settings)
         close();
         throw error;
     }
-    if (m_odbc) {
+}
+
+void Database::markFile()
+{
+    if (integer("PRAGMA application_id") != FileMark)
+        command(QStringLiteral("PRAGMA application_id = %1").arg(FileMark));
+}
+
+void Database::open(const DatabaseSettings &settings)
+{
+    close();
+    if (settings.odbc) {
+        connect(settings);
         introduce();
         return;
     }
+    prepareFile(settings.file);
+    connect(settings);
     try {
         if (integer("select count(*) from sqlite_master, pragma_application_id where application_id<>?", {FileMark}) >
             0)
@@ -159,8 +178,7 @@ void Database::open(const DatabaseSettings &settings)
             QThread::msleep(10);
         }
         command("PRAGMA synchronous = FULL");
-        if (integer("PRAGMA application_id") != FileMark)
-            command(QStringLiteral("PRAGMA application_id = %1").arg(FileMark));
+        markFile();
     } catch (...) {
         close();
         throw;
@@ -180,6 +198,11 @@ void Database::close()
     m_database.close();
     m_database = {};
     QSqlDatabase::removeDatabase(m_name);
+}
+
+bool Database::uses(const QString &file) const
+{
+    return !m_odbc && QFileInfo(file).canonicalFilePath() == QFileInfo(m_database.databaseName()).canonicalFilePath();
 }
 
 bool Database::isPostgres() const
@@ -474,7 +497,7 @@ void Database::copyRows(const QString &file, const QStringList &tables)
 {
     Database copy;
     copy.m_name = "copy";
-    copy.open({false, file});
+    copy.connect({false, file}); // Unlike open(), this leaves the file without a log, as a copy must be.
     reconnected();
     m_depth = 1; // a new connection would see another moment
     const auto end = qScopeGuard([&] {
@@ -486,6 +509,7 @@ void Database::copyRows(const QString &file, const QStringList &tables)
         throw failure(m_database.lastError());
     command("set transaction isolation level repeatable read");
     copy.transaction([&] {
+        copy.markFile();
         for (const QString &table : tables) {
             const QSqlRecord fields = m_database.record(table);
             QStringList definitions;
@@ -501,22 +525,29 @@ void Database::copyRows(const QString &file, const QStringList &tables)
     });
 }
 
-void Database::copyTo(const QString &file, const QStringList &tables)
+void Database::copyTo(const QString &file, const QStringList &tables, const QString &keepAs)
 {
-    if (!m_odbc && QFileInfo(file).canonicalFilePath() == QFileInfo(m_database.databaseName()).canonicalFilePath())
+    if (uses(file))
         throw DatabaseError(QStringLiteral("备份不能写在正在使用的账簿文件 %1 上").arg(file));
     QFile fresh(file + ".new");
-    QDir().mkpath(QFileInfo(file).absolutePath());
     fresh.remove();
     const auto tidy = qScopeGuard([&] { fresh.remove(); }); // half a copy may fill the disk
+    prepareFile(fresh.fileName());
     if (m_odbc)
         copyRows(fresh.fileName(), tables);
     else
         run("VACUUM INTO ?", {fresh.fileName()});
-    // Unlike QFile's, this rename replaces the old file in one step.
-    if (!fresh.open(QFile::ReadOnly) || fsync(fresh.handle()) != 0 ||
-        std::rename(QFile::encodeName(fresh.fileName()), QFile::encodeName(file)) != 0)
-        throw DatabaseError(QStringLiteral("无法写入 %1").arg(file));
+    replaceFile(file, fresh.fileName(), keepAs);
+}
+
+Records Database::rowsIn(const QString &file, const QString &sql)
+{
+    setForeignLogAside(file);
+    Database other;
+    other.m_name = "other";
+    other.connect({false, file});
+    const auto end = qScopeGuard([&] { other.close(); });
+    return other.rows(sql);
 }
 
 QString total(const QString &expression)

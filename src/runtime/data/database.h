@@ -65,10 +65,11 @@ struct DatabaseSettings {
 class Database
 {
 public:
-    void open(const DatabaseSettings &settings);
+    void open(const DatabaseSettings &settings); // Creates a file that doesn't exist.
     void close();
     bool isOpen() const { return m_database.isOpen(); }
     bool isFile() const { return !m_odbc; }
+    bool uses(const QString &file) const; // Is true if the open books are this file.
 
     Records rows(const QString &sql, const QVariantList &values = {});
     // Passes the result to the callback row by row, which is the fast way to read a long list. The callback must
@@ -101,13 +102,18 @@ public:
     QStringList columnsOf(const QString &table) const;
 
     // Writes a consistent snapshot to a file that the program can open. It copies an SQLite database whole, and
-    // from a server it copies the given tables. The previous copy is kept until the new one is safely on disk.
-    void copyTo(const QString &file, const QStringList &tables);
+    // from a server it copies the given tables. The previous copy is kept until the new one is safely on disk,
+    // and for good under the name keepAs if that is given.
+    void copyTo(const QString &file, const QStringList &tables, const QString &keepAs = {});
+    // Reads from an existing file, such as a copy, without making it books in use.
+    static Records rowsIn(const QString &file, const QString &sql);
 
     // Makes the n-th writing statement from now fail. Only tests call this.
     void failAfter(int statements) { m_failAfter = statements; }
 
 private:
+    void connect(const DatabaseSettings &settings);
+    void markFile();
     QSqlQuery &execute(const QString &sql, const QVariantList &values);
     void command(const QString &sql);
     void begin();

@@ -1,0 +1,258 @@
+// uses: kestrin
+#include "books.h"
+#include "books/tables.h"
+#include "kestrin/backup.h"
+#include "kestrin/kestrin.h"
+#include "kestrin/register.h"
+#include "runtime/controls/window.h"
+
+#include <QDirIterator>
+#include <QTest>
+
+#include <sys/stat.h>
+
+// Books go missing, are backed up and are restored, each time in a new home folder.
+class BookFilesTest : public QObject
+{
+    Q_OBJECT
+
+    kestrin &m_application;
+    std::optional<QTemporaryDir> m_home;
+
+    QStringList everythingAtHome() const
+    {
+        QStringList paths;
+        for (QDirIterator each(m_home->path(), QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot,
+                               QDirIterator::Subdirectories);
+             each.hasNext();)
+            paths << each.next();
+        paths.sort();
+        return paths;
+    }
+    static void put(const QString &path, const QByteArray &bytes)
+    {
+        QDir().mkpath(QFileInfo(path).path());
+        QFile file(path);
+        QVERIFY(file.open(QFile::WriteOnly));
+        file.write(bytes);
+    }
+    static QByteArray bytesOf(const QString &path)
+    {
+        QFile file(path);
+        return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    }
+    static int mode(const QString &path)
+    {
+        struct stat status;
+        return stat(QFile::encodeName(path), &status) == 0 ? int(status.st_mode & 0777) : -1;
+    }
+    static QString backUp() // Returns the message.
+    {
+        PreparedAnswers answers({Answer::Yes});
+        askForBackup("?");
+        return answers.said().last();
+    }
+    static QStringList backups() { return QFileInfo(backupFile()).dir().entryList(QDir::Files, QDir::Name); }
+    static void writeNotes(int count)
+    {
+        database().transaction([count] {
+            for (int note = 0; note < count; ++note)
+                store("demolog", {{"demo", QString(500, 'x')}});
+        });
+    }
+    static qint64 notes() { return database().integer("select count(*) from demolog"); }
+
+private slots:
+    void init()
+    {
+        m_home.emplace();
+        qputenv("HOME", m_home->path().toUtf8());
+    }
+    void cleanup() { closeWindowsAndBooks(); }
+
+    void onlyAFirstStartCreatesBooksUnasked_data()
+    {
+        QTest::addColumn<QString>("trace");
+        for (const QString trace : {"none", "a named file", "the data folder", "a backup", "an empty file"})
+            QTest::newRow(qPrintable(trace)) << trace;
+    }
+    void onlyAFirstStartCreatesBooksUnasked()
+    {
+        QFETCH(QString, trace);
+        if (trace == "a named file")
+            setSetting("database/file", m_home->filePath("drive/shop/books.db"));
+        const QString file = databaseSettings().file;
+        if (trace == "the data folder")
+            QDir().mkpath(dataFolder());
+        if (trace == "a backup")
+            put(backupFile(), "books");
+        if (trace == "an empty file")
+            put(file, {});
+
+        PreparedAnswers answers({Answer::No, Answer::Yes});
+        if (trace != "none") {
+            const QStringList before = everythingAtHome();
+            QVERIFY(!m_application.open() && !liveWindow("w_login"));
+            QCOMPARE(everythingAtHome(), before);
+            const QStringList said = answers.said();
+            QVERIFY(said.size() == 1 && said.first().contains(file));
+        }
+        QVERIFY(m_application.open());
+        QCOMPARE(answers.said().size(), trace == "none" ? 0 : 1);
+        closeWindowsAndBooks();
+        QVERIFY(m_application.open());
+        QCOMPARE(answers.said(), QStringList());
+    }
+
+    void aBackupKeepsOtherBooks()
+    {
+        openFreshSet("老店");
+        backUp();
+        writeNotes(1);
+        backUp();
+        QCOMPARE(backups(), QStringList("books.db"));
+        const QByteArray old = bytesOf(backupFile());
+        {
+            QFile copy(backupFile());
+            QVERIFY(copy.open(QFile::ReadWrite));
+            copy.setFileTime(QDateTime({2020, 3, 4}, {5, 6, 7}), QFile::FileModificationTime);
+        }
+
+        openFreshSet("新店"); // The set has the same name and another mark.
+        const QString kept = QFileInfo(backupFile()).dir().filePath("books-20200304-050607.db");
+        QVERIFY(backUp().contains(kept));
+        QVERIFY(bytesOf(kept) == old);
+        QCOMPARE(Database::rowsIn(backupFile(), "select dwmc from cac_set").value(0).text("dwmc"), "新店");
+        backUp();
+        QCOMPARE(backups().size(), 2);
+
+        // What can't be read is kept too, and never over a file kept earlier.
+        for (const QByteArray unreadable : {"one", "two"}) {
+            put(backupFile(), unreadable);
+            QCOMPARE(bytesOf(backUp().section('\r', -1)), unreadable);
+        }
+        QCOMPARE(backups().size(), 4);
+    }
+
+    void aLogIsPlayedOnlyIntoItsOwnBooks_data()
+    {
+        QTest::addColumn<int>("later");
+        QTest::newRow("a few") << 30;
+        QTest::newRow("many") << 400;
+    }
+    void aLogIsPlayedOnlyIntoItsOwnBooks()
+    {
+        QFETCH(int, later);
+        openFreshSet();
+        writeNotes(5);
+        backUp();
+        const QByteArray copy = bytesOf(backupFile());
+
+        // A killed program leaves its files as they are while it runs.
+        const QString live = m_home->filePath("live.db");
+        put(live, copy);
+        database().open({false, live});
+        writeNotes(later);
+        const QByteArray books = bytesOf(live), log = bytesOf(live + "-wal"), index = bytesOf(live + "-shm");
+        const auto startOn = [&](const QString &folder, const QByteArray &bytes) {
+            const QString file = m_home->filePath(folder + "/books.db");
+            put(file, bytes);
+            put(file + "-wal", log);
+            put(file + "-shm", index);
+            database().open({false, file});
+        };
+
+        startOn("killed", books);
+        QCOMPARE(notes(), 5 + later);
+        startOn("restored", copy);
+        QCOMPARE(database().text("PRAGMA integrity_check"), "ok");
+        QCOMPARE(notes(), 5);
+        const QFileInfoList aside = QDir(m_home->filePath("restored")).entryInfoList({"books-*.db-wal"});
+        QVERIFY(aside.size() == 1 && bytesOf(aside.first().filePath()) == log);
+    }
+
+    void whatCannotBeWrittenIsNamed_data()
+    {
+        QTest::addColumn<int>("folderMode");
+        QTest::addColumn<int>("fileMode");
+        QTest::newRow("folder") << 0555 << 0666;
+        QTest::newRow("folder without books") << 0555 << -1;
+        QTest::newRow("file") << 0777 << 0444;
+    }
+    void whatCannotBeWrittenIsNamed()
+    {
+        QFETCH(int, folderMode);
+        QFETCH(int, fileMode);
+        const QString file = m_home->filePath("books.db");
+        if (fileMode >= 0) {
+            database().open({false, file});
+            database().close();
+            chmod(QFile::encodeName(file), fileMode);
+        }
+        chmod(QFile::encodeName(m_home->path()), folderMode);
+        // Root may write anywhere, so it becomes nobody for a moment.
+        const bool isRoot = getuid() == 0;
+        QVERIFY(!isRoot || setresuid(65534, 65534, 0) == 0);
+        QString said;
+        try {
+            database().open({false, file});
+        } catch (const DatabaseError &error) {
+            said = error.text();
+        }
+        QVERIFY(!isRoot || setresuid(0, 0, 0) == 0);
+        chmod(QFile::encodeName(m_home->path()), 0700);
+        QVERIFY2(said.startsWith("无法写入 " + file), qPrintable(said));
+    }
+
+    void newFilesAreTheirOwnersAlone()
+    {
+        openFreshSet();
+        backUp();
+        QCOMPARE(mode(backupFile()), 0600);
+        chmod(QFile::encodeName(backupFile()), 0640);
+        QVERIFY(backUp().startsWith("备份完成"));
+        QCOMPARE(mode(backupFile()), 0640);
+
+        const QString file = m_home->filePath("books.db");
+        database().open({false, file});
+        prepareBooks();
+        QCOMPARE(mode(file), 0600);
+        QCOMPARE(mode(file + "-wal"), 0600);
+        chmod(QFile::encodeName(file), 0660);
+        database().open({false, file});
+        QCOMPARE(mode(file), 0660);
+    }
+
+    void aPasswordReachesTheServerAsItIsWritten()
+    {
+        const DatabaseSettings server = freshBooks();
+        if (!server.odbc)
+            QSKIP("concerns a server");
+        setSetting("database/kind", "ODBC");
+        setSetting("database/source", server.source);
+        setSetting("database/user", "clerk");
+        for (const QString password : {"a,b", "a;b", "{a}b;}", "a+b %41"}) {
+            database().open(server);
+            database().run("drop role if exists clerk");
+            database().run("create role clerk login password '" + password + "'");
+            setSetting("database/password", password);
+            QVERIFY_THROWS_NO_EXCEPTION(database().open(databaseSettings()));
+            QCOMPARE(database().text("select current_user"), "clerk");
+        }
+    }
+
+public:
+    explicit BookFilesTest(kestrin &application) : m_application(application) {}
+};
+
+int main(int argc, char **argv)
+{
+    qunsetenv("XDG_CONFIG_HOME");
+    qunsetenv("XDG_DATA_HOME");
+    umask(022);
+    kestrin application(argc, argv);
+    registerKestrinWindows();
+    BookFilesTest test(application);
+    return QTest::qExec(&test, argc, argv);
+}
+#include "test_bookfiles.moc"
