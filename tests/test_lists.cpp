@@ -69,7 +69,7 @@ private slots:
     {
         const auto restore = qScopeGuard([font = QApplication::font()] { QApplication::setFont(font); });
         QApplication::setFont(QFont(QApplication::font().family(), 24));
-        const ListEditor *window = opened("w_spmc_modify");
+        const ListEditor *window = opened("w_commod");
         const int least = window->minimumSizeHint().width();
         QVERIFY2(least > window->screen()->availableSize().width() * 9 / 10, "the test's screen is too wide");
         QCOMPARE(window->width(), least);

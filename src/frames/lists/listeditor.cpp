@@ -101,7 +101,8 @@ bool ListEditor::open(const QString &)
     for (int c = 0; c < rows().columns().size(); ++c)
         width += m_grid->isColumnHidden(c) ? 0 : m_grid->columnWidth(c);
     const QSize room = screen()->availableSize() * 9 / 10;
-    resize(qMax(minimumSizeHint().width(), qMin(width, room.width())), qMin(fontMetrics().height() * 30, room.height()));
+    resize(qMax(minimumSizeHint().width(), qMin(width, room.width())),
+           qMin(fontMetrics().height() * 30, room.height()));
     m_grid->setFocus();
     return true;
 }

@@ -87,7 +87,8 @@ void replaceFile(const QString &file, const QString &fresh, const QString &keepA
 QString datedName(const QString &file)
 {
     const QFileInfo info(file);
-    const QString stem = info.dir().filePath(info.completeBaseName()) + info.lastModified().toString("-yyyyMMdd-hhmmss");
+    const QString stem =
+        info.dir().filePath(info.completeBaseName()) + info.lastModified().toString("-yyyyMMdd-hhmmss");
     const QString ending = info.fileName().mid(info.completeBaseName().size());
     QString name = stem + ending;
     for (int count = 2; QFile::exists(name); ++count)

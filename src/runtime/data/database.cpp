@@ -60,7 +60,8 @@ QVariant bound(const QVariant &value)
 // other signs. In braces it arrives as it is.
 QString odbcPassword(const QString &password)
 {
-    const bool isPlain = std::ranges::none_of(password, [](QChar sign) { return QStringView(u";{}%+ ").contains(sign); });
+    const bool isPlain =
+        std::ranges::none_of(password, [](QChar sign) { return QStringView(u";{}%+ ").contains(sign); });
     return isPlain ? password : '{' + QString(password).replace("}", "}}") + '}';
 }
 
