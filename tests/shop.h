@@ -45,7 +45,7 @@ public:
                 if (dice.bounded(3) == 0)
                     deleteDocument(kindOf(earlier), number(earlier));
                 else
-                    save(earlier, Saving::Amended, dice);
+                    save(earlier, overStored(kindOf(earlier), number(earlier)), dice);
                 return;
             }
         }
@@ -144,24 +144,13 @@ public:
             document.set("types", kind.types[dice.bounded(int(kind.types.size()))]);
             document.set("account_rec", Decimal(100 + dice.bounded(900)));
             document.set("ready_money", Decimal(100 + dice.bounded(900)));
-            saveVoucher(document, saving == Saving::New);
+            saveVoucher(document, saving);
         } else {
             document.set("types", kind.name);
             document.set("account_out", QStringLiteral("现金"));
             document.set("account_in", QStringLiteral("银行"));
             document.set("money_je", Decimal(100 + dice.bounded(900)));
-            document.set("cac_name", gs_cac_name);
-            Rows rows(columns(table(kind.header).columns.join(' ') + " cac_name"));
-            if (saving == Saving::Amended)
-                rows.load(database().rows("select * from " + kind.header + " where cac_name=? and bh=?",
-                                          {gs_cac_name, document.text("bh")}));
-            if (rows.count() == 0)
-                rows.add();
-            rows.setShared(0, document);
-            database().transaction([&] {
-                rows.save(kind.header);
-                learnName(Role::Account, document.text("account_in"));
-            });
+            saveAccountTransfer(document, saving);
         }
     }
 

@@ -53,7 +53,7 @@ class CostingTest : public QObject
             lines << line;
         }
         const QDateTime moment(QDate(2026, 1, words[2].toInt()), QTime(words[3].toInt(), 0));
-        saveDocument(kind, {{"bh", bh}, {"rq", moment}}, lines, isStored(kind, bh) ? Saving::Amended : Saving::New);
+        saveDocument(kind, {{"bh", bh}, {"rq", moment}}, lines, overStored(kind, bh));
     }
 
 private slots:

@@ -47,6 +47,12 @@ private slots:
         QTest::newRow("sign only") << "-"
                                    << ""
                                    << "";
+        QTest::newRow("rounds past the largest") << "9223372036854.775"
+                                                 << "9223372036854.775"
+                                                 << "9223372036854.78";
+        QTest::newRow("smallest") << "-9223372036854.775807"
+                                  << "-9223372036854.775807"
+                                  << "-9223372036854.78";
         QTest::newRow("too large") << "99999999999999"
                                    << ""
                                    << "";

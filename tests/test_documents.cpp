@@ -575,7 +575,7 @@ ware_stock_struct_rk_title: empname=小李 demo=急)",
             const QString other = drawer.keys().at(roll(int(drawer.size())));
             if (roll(4) == 0) {
                 const Paper changed = write(other, *drawer[other].kind);
-                saveDocument(*changed.kind, changed.header, changed.lines, Saving::Amended);
+                saveDocument(*changed.kind, changed.header, changed.lines, overStored(*changed.kind, other));
                 drawer[other] = changed;
             } else if (roll(8) == 0) {
                 deleteDocument(*drawer[other].kind, other);

@@ -21,7 +21,7 @@ class EditorsTest : public QObject
         QStringList result;
         for (const Table &table : tables()) {
             for (const QString &column : table.columns) {
-                if (table.perSet && ::column(column).kind == Kind::Text &&
+                if (table.perSet && table.name != "renamings" && ::column(column).kind == Kind::Text &&
                     database().integer("select count(*) from " + table.name + " where cac_name=? and " + column + "=?",
                                        {gs_cac_name, text}))
                     result << table.name + '.' + column;

@@ -94,7 +94,7 @@ private slots:
         takesTheSameSteps([&] {
             QRandomGenerator dice(1);
             shop.save(step, Saving::New, dice);
-            shop.save(step, Saving::Amended, dice);
+            shop.save(step, overStored(kind, shop.number(step)), dice);
             deleteDocument(kind, shop.number(step));
         });
     }

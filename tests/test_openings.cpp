@@ -197,7 +197,12 @@ private slots:
         window->rows().set(1, "jhsl", Decimal(7));
         window->grid().go(0);
         window->findChild<QPushButton *>("cb_2")->click();
-        store("ware_stock_setvalue", {{"spmc", "柿子"}, {"mdmc", "仓库"}, {"jhsl", Decimal(9)}}); // by another program
+        store("ware_stock_setvalue", {{"spmc", "柿子"},
+                                      {"mdmc", "仓库"},
+                                      {"jhsl", 9},
+                                      {"spjj", 1},
+                                      {"ysje", 9},
+                                      {"zkje", 9}}); // by another program
         answers.next({Answer::Yes});
         save(window);
         QCOMPARE(stockOnHand("柿子"), Decimal(9));

@@ -247,7 +247,7 @@ class PrintingTest : public QObject
                          {"account_in", "工行"},
                          {"money_je", Decimal(100)}};
         if (kind.header == "income_outlay")
-            return saveVoucher(header, true);
+            return saveVoucher(header, Saving::New);
         if (kind.lines.isEmpty())
             return ::store(kind.header, header);
         Records lines;

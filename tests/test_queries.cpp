@@ -63,7 +63,7 @@ void keep(const Stored &document)
                         {"ready_money", Decimal(document.money)},
                         {"money_je", Decimal(document.money)}};
     if (kind.header == "income_outlay")
-        saveVoucher(row, true);
+        saveVoucher(row, Saving::New);
     else
         store(kind.header, row);
 }

@@ -30,7 +30,7 @@ class RenamingTest : public QObject
     {
         QStringList result;
         for (const Table &table : tables()) {
-            if (!table.perSet)
+            if (!table.perSet || table.name == "renamings")
                 continue;
             const Records rows = database().rows("select * from " + table.name + " where cac_name=?", {set});
             if (rows.isEmpty())

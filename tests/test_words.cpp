@@ -54,7 +54,8 @@ private slots:
     void tooLargeIsRefused()
     {
         PreparedAnswers answers;
-        for (const char *amount : {"1000000000000", "-1000000000000", "999999999999.995"}) { // the last one rounds up
+        for (const char *amount : {"1000000000000", "-1000000000000", "999999999999.995", // it rounds up
+                                   "9223372036854.775"}) {
             QCOMPARE(f_numberchange(Decimal::parse(amount)), "");
             QCOMPARE(answers.said(), QStringList("金额转换时必须小于1万亿!"));
         }

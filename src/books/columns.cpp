@@ -109,6 +109,11 @@ const Entry entries[] = {
     {.names = "fph_date", .caption = "编号日期"},
     {.names = "fph_seq", .caption = "流水号"},
     {.names = "last_bh", .caption = "最后编号"},
+    // renamings
+    {.names = "name_column", .caption = "名称栏目"},
+    {.names = "old_name", .caption = "原名称"},
+    {.names = "new_name", .caption = "新名称"},
+    {.names = "attributes", .caption = "商品属性"},
     // repairs
     {.names = "emp1", .caption = "接待人", .width = 10},
     {.names = "emp2", .caption = "维修人", .width = 10},

@@ -225,12 +225,17 @@ const DocumentKind &documentKind(const QString &types)
     throw WrongName("document kind", types);
 }
 
-bool isStored(const DocumentKind &kind, const QString &number)
+qint64 storedVersion(const DocumentKind &kind, const QString &number)
 {
     const Table &rows = table(kind.header.isEmpty() ? kind.lines : kind.header);
-    return database().integer("select count(*) from " + rows.name + " where cac_name=? and " + rows.numberColumn() +
+    return database().integer("select min(id) from " + rows.name + " where cac_name=? and " + rows.numberColumn() +
                                   "=?",
-                              {gs_cac_name, number}) > 0;
+                              {gs_cac_name, number});
+}
+
+bool isStored(const DocumentKind &kind, const QString &number)
+{
+    return storedVersion(kind, number) != 0;
 }
 
 void deleteDocument(const DocumentKind &kind, const QString &number)

@@ -66,6 +66,8 @@ struct DocumentKind {
 const QList<DocumentKind> &documentKinds();
 const DocumentKind &documentKind(const QString &types); // Finds a kind by any text in its types.
 
+// Returns the key of the document's header row or first line, or 0 if the document is not stored.
+qint64 storedVersion(const DocumentKind &kind, const QString &number);
 bool isStored(const DocumentKind &kind, const QString &number);
 
 // Deletes a stored document and all its ledger rows in one transaction.

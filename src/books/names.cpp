@@ -66,9 +66,14 @@ bool isPartOfName(Role role, const QString &text)
                               {gs_cac_name, '%' + text + '%'}) > 0;
 }
 
+bool isNoName(const QString &text)
+{
+    return text.isEmpty() || text == "--";
+}
+
 void learnName(Role role, const QString &name, const QString &flag)
 {
-    if (name.isEmpty() || name == "--" || isName(role, name))
+    if (isNoName(name) || isName(role, name))
         return;
     const NameList &list = listOf(role);
     Record entry = {{"cac_name", gs_cac_name}, {list.column, name}};

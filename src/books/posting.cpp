@@ -15,6 +15,30 @@ namespace {
 const QString BalanceNote = QStringLiteral(" , 累计应收款金额：");
 const char *const Attributes[] = {"spbh", "spys", "ggxh", "splb"};
 
+QString onLine(int line)
+{
+    return line > 0 ? QStringLiteral("第%1行").arg(line) : QString();
+}
+
+// The total is checked as it grows, so that the message can name the line that makes it too large.
+void checkLines(const GoodsRules &rules, const Records &lines)
+{
+    Decimal total = 0;
+    int position = 0;
+    for (const Record &line : lines) {
+        const Decimal quantity = line.number(rules.quantity);
+        checkFigure(quantity, ++position);
+        for (const LineAmount &amount : rules.amounts) {
+            checkFigure(line.number(amount.price), position);
+            checkFigure(line.number(amount.column), position);
+        }
+        for (const LineMovement &movement : rules.movements)
+            checkFigure(quantity * line.number(movement.cost).orZero(), position);
+        total += line.number(rules.amounts.last().column);
+        checkFigure(total.rounded(2), position);
+    }
+}
+
 void moveStock(const GoodsRules &rules, const Record &document, const Record &line)
 {
     for (const LineMovement &movement : rules.movements) {
@@ -52,7 +76,7 @@ bool isPricedLater(const Record &document, const Record &line)
 }
 
 // The catalogue follows the document that was saved last, but an amendment doesn't bring an outdated price back.
-void learnGoods(const GoodsRules &rules, const Record &document, const Record &line, Saving saving)
+void learnGoods(const GoodsRules &rules, const Record &document, const Record &line, bool amends)
 {
     Record learnt;
     for (const char *column : Attributes) {
@@ -75,7 +99,7 @@ void learnGoods(const GoodsRules &rules, const Record &document, const Record &l
         learnt.set("idbh", line.value("idbh"));
         return store("commod", learnt);
     }
-    if (saving == Saving::Amended && learnt.has("spjj") && isPricedLater(document, line))
+    if (amends && learnt.has("spjj") && isPricedLater(document, line))
         learnt.set("spjj", known->number("spjj"));
     const QStringList columns = learnt.columns();
     const bool differs = std::any_of(columns.begin(), columns.end(), [&](const QString &column) {
@@ -144,8 +168,6 @@ void completeAmounts(const DocumentKind &kind, Record &document, const Records &
         document.set("ready_money", money);
         document.set("account_rec", money);
     }
-    if (total.isNull())
-        throw DatabaseError(QStringLiteral("金额超出范围"));
     document.set("je_sum", total);
     document.set("xsje", total);
 }
@@ -167,6 +189,7 @@ void postDebt(const DocumentKind &kind, Record document, Decimal debt)
 {
     if (kind.goods.ledger.isEmpty() || (kind.isPaid() && debt.isZero()))
         return;
+    checkFigure(debt);
     document.set("ready_money", debt);
     store(kind.goods.ledger, document);
 }
@@ -192,6 +215,7 @@ void postMoney(const DocumentKind &kind, Record document)
 {
     if (!kind.isPaid())
         return;
+    checkMoney(document.has("bank") ? document.text("bank") : QString(), document.number("ready_money"));
     document.set("in_ex_flag", database().text("select in_ex_flag from types_list where types=?", {kind.name}));
     document.set("money_char", ""); // the words of the total, not of the money
     store("in_ex_log", document);
@@ -199,17 +223,39 @@ void postMoney(const DocumentKind &kind, Record document)
 
 } // namespace
 
+Saving overStored(const DocumentKind &kind, const QString &number)
+{
+    return {storedVersion(kind, number)};
+}
+
 void makeRoom(const DocumentKind &kind, const QString &number, Saving saving)
 {
-    const bool postsNothing = !kind.goods.quantity.isEmpty() && kind.goods.movements.isEmpty();
-    if (saving == Saving::New) {
+    if (!saving.amends()) {
         if (isNumberTaken(number))
             throw DatabaseError(QStringLiteral("单据编号 %1 已经存在").arg(number));
-    } else if (isStored(kind, number)) {
-        deleteDocument(kind, number);
-    } else if (!postsNothing) { // whoever deleted it meanwhile counts on the stock and the money without it
-        throw DatabaseError(QStringLiteral("单据 %1 已经删除").arg(number));
+        return;
     }
+    const qint64 stored = storedVersion(kind, number);
+    const bool postsNothing = !kind.goods.quantity.isEmpty() && kind.goods.movements.isEmpty();
+    if (stored == saving.version)
+        deleteDocument(kind, number);
+    else if (stored != 0)
+        throw DatabaseError(QStringLiteral("单据 %1 已被其他人修改，请关闭后重新打开。").arg(number));
+    else if (!postsNothing) // whoever deleted it meanwhile counts on the stock and the money without it
+        throw DatabaseError(QStringLiteral("单据 %1 已经删除").arg(number));
+}
+
+void checkFigure(Decimal figure, int line)
+{
+    if (!figure.isInRange())
+        throw DatabaseError(onLine(line) + QStringLiteral("金额超出范围"));
+}
+
+void checkMoney(const QString &account, Decimal amount, int line)
+{
+    checkFigure(amount, line);
+    if (!amount.isZero() && isNoName(account))
+        throw DatabaseError(onLine(line) + QStringLiteral("帐户不能空缺!"));
 }
 
 void completeAttributes(Record &line)
@@ -220,12 +266,13 @@ void completeAttributes(Record &line)
     }
 }
 
-void postLines(const DocumentKind &kind, const Record &document, const Records &lines, Saving saving)
+void postLines(const DocumentKind &kind, const Record &document, const Records &lines, bool amends)
 {
+    checkLines(kind.goods, lines);
     for (const Record &line : lines) {
         moveStock(kind.goods, document, line);
         if (kind.goods.learnsNames)
-            learnGoods(kind.goods, document, line, saving);
+            learnGoods(kind.goods, document, line, amends);
     }
     if (kind.goods.learnsNames)
         learnNames(kind, document, lines);
@@ -239,10 +286,10 @@ Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, S
     const Decimal debt = debtOf(kind, document, lines);
     database().transaction([&] {
         makeRoom(kind, document.text("bh"), saving);
-        postDebt(kind, document, debt);
         for (const Record &line : std::as_const(lines))
             store(kind.lines, line);
-        postLines(kind, document, lines, saving);
+        postLines(kind, document, lines, saving.amends());
+        postDebt(kind, document, debt);
         document.set("bz", fullRemark(kind, document));
         storeHeader(kind, document);
         postMoney(kind, document);

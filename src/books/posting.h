@@ -3,28 +3,44 @@
 #include "books/kinds.h"
 #include "runtime/data/database.h"
 
-enum class Saving { New, Amended };
-
 // The movements of the opening stock have this text in "types", and an empty document number.
 inline const QString OpeningStockKind = QStringLiteral("期初库存");
 
-// Call this first in a save's transaction. For a new document it checks that the number is free, and for an
-// amended one it deletes everything that the earlier version wrote.
+// Says whether a save makes a new document or replaces a stored one. The version of a stored document is the key
+// "id" of its header row, or of its first line if it has no header, and it changes with every save.
+struct Saving {
+    qint64 version; // This is the version that the window loaded, or 0 for a new document.
+
+    bool amends() const { return version != 0; }
+    static const Saving New;
+};
+inline const Saving Saving::New = {0};
+
+// Returns the saving that replaces whatever is stored now. A window passes the version that it loaded instead.
+Saving overStored(const DocumentKind &kind, const QString &number);
+
+// Call this first in a save's transaction. For a new document it checks that the number is free. For an amended
+// one it checks that nobody else has changed or deleted it, and deletes everything that the earlier version wrote.
 void makeRoom(const DocumentKind &kind, const QString &number, Saving saving);
+
+// These refuse a save by throwing DatabaseError. The first refuses a figure that is null or out of range, and the
+// second also refuses money in an account that learnName would not list. A line number of 0 is not mentioned.
+void checkFigure(Decimal figure, int line = 0);
+void checkMoney(const QString &account, Decimal amount, int line = 0);
 
 // Stores a goods document in one transaction and posts it to the stock ledger, the money journal, the party's
 // debt, the catalogue and the lists of names. No other code writes the ledger rows of such documents.
 //
 // The header holds the values of the window's boxes by column name, and the document number in "bh". Fields that
 // the kind's table lacks are ignored. This function calculates the lines' amounts itself. An amended document
-// replaces the stored one, which must still exist, and a new one needs an unused number.
+// replaces the stored one, which must be unchanged, and a new one needs an unused number.
 //
 // Returns the change in the party's balance, or 0 if the kind keeps no balance.
 Decimal saveDocument(const DocumentKind &kind, Record header, Records lines, Saving saving);
 
 // Writes the stock movements of the lines and updates the catalogue and the lists of names from them.
-// saveDocument and the opening stock both use it.
-void postLines(const DocumentKind &kind, const Record &document, const Records &lines, Saving saving);
+// It refuses figures that are out of range. saveDocument and the opening stock both use it.
+void postLines(const DocumentKind &kind, const Record &document, const Records &lines, bool amends);
 
 // Puts "--" into a line's empty attributes. Otherwise the stock of one variant would be counted as that of two.
 void completeAttributes(Record &line);

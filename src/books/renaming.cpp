@@ -3,15 +3,59 @@
 #include "books/names.h"
 #include "books/session.h"
 
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QPointer>
+#include <algorithm>
+#include <limits>
 
 namespace {
 
 struct Follower {
     QPointer<QObject> receiver;
     std::function<void(const Renaming &)> follow;
+    qint64 seen; // This is the key of the last row of "renamings" that it knows.
 };
-QList<Follower> followers;
+QList<std::shared_ptr<Follower>> followers;
+
+qint64 latestKey()
+{
+    return database().integer("select max(id) from renamings where cac_name=?", {gs_cac_name});
+}
+
+// Returns the key up to which all followers know the renamings.
+qint64 seenByAll()
+{
+    qint64 result = std::numeric_limits<qint64>::max();
+    for (const auto &follower : std::as_const(followers)) {
+        if (follower->receiver)
+            result = std::min(result, follower->seen);
+    }
+    return result;
+}
+
+// Keeps the renaming in the books for other programs, and returns its key.
+qint64 keep(const Renaming &renaming)
+{
+    QJsonObject attributes;
+    for (const QString &column : renaming.attributes.columns())
+        attributes.insert(column, renaming.attributes.text(column));
+    return database().insert("renamings",
+                             {{"cac_name", gs_cac_name},
+                              {"name_column", listOf(renaming.role).column},
+                              {"old_name", renaming.from},
+                              {"new_name", renaming.to},
+                              {"attributes", QString(QJsonDocument(attributes).toJson(QJsonDocument::Compact))}});
+}
+
+Renaming renamingIn(const Record &row)
+{
+    Renaming result = {roleOf(row.text("name_column")), row.text("old_name"), row.text("new_name")};
+    const QJsonObject attributes = QJsonDocument::fromJson(row.text("attributes").toUtf8()).object();
+    for (const QString &column : attributes.keys())
+        result.attributes.set(column, attributes[column].toString());
+    return result;
+}
 
 void dropMerged(const QString &table, const QString &column, const Renaming &renaming)
 {
@@ -28,11 +72,13 @@ void rewrite(const Table &table, const QString &column, const Renaming &renaming
                    changes.values() + QVariantList{gs_cac_name, renaming.from});
 }
 
-void announce(const Renaming &renaming)
+void announce(qint64 key, const Renaming &renaming)
 {
-    for (const auto now = followers; const Follower &follower : now) {
-        if (follower.receiver)
-            follower.follow(renaming);
+    for (const auto now = followers; const auto &follower : now) {
+        if (!follower->receiver || follower->seen >= key)
+            continue;
+        follower->seen = key;
+        follower->follow(renaming);
     }
 }
 
@@ -63,14 +109,22 @@ void renameEverywhere(const Renaming &renaming)
             for (const QString &column : table.columnsOf(renaming.role))
                 rewrite(table, column, renaming);
         }
-        database().afterCommit([renaming] { announce(renaming); });
+        database().afterCommit([key = keep(renaming), renaming] { announce(key, renaming); });
     });
 }
 
 void whenRenamed(QObject *receiver, const std::function<void(const Renaming &)> &follow)
 {
-    followers.removeIf([](const Follower &follower) { return !follower.receiver; });
-    followers.append({receiver, follow});
+    followers.removeIf([](const auto &follower) { return !follower->receiver; });
+    followers << std::make_shared<Follower>(Follower{receiver, follow, latestKey()});
+    database().setCatchingUp([] { return latestKey() > seenByAll(); }, catchUpWithRenamings);
+}
+
+void catchUpWithRenamings()
+{
+    for (const Record &row :
+         database().rows("select * from renamings where cac_name=? and id>? order by id", {gs_cac_name, seenByAll()}))
+        announce(row.integer("id"), renamingIn(row));
 }
 
 QString mergeQuestion(const QString &from, const QString &to)

@@ -50,6 +50,7 @@ QList<Table> registerOfTables()
         {.name = "fph_counter", .columns = "fph_date fph_seq", .indexes = "!cac_name"},
         {.name = "income_bh_counter", .columns = "last_bh", .indexes = "!cac_name"},
         {.name = "demolog", .columns = "rq demo idbh"},
+        {.name = "renamings", .columns = "name_column old_name new_name attributes", .indexes = "id"},
         // ledgers; the indexes hold what a balance adds up
         {.name = "stock_log",
          .columns = "bh idbh rq types khmc" + G + "mdmc jhsl spjj jhje empname bz",

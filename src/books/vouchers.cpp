@@ -2,7 +2,6 @@
 
 #include "books/kinds.h"
 #include "books/names.h"
-#include "books/posting.h"
 #include "books/tables.h"
 
 namespace {
@@ -59,11 +58,13 @@ DebtChange debtChange(const Record &voucher)
     return {};
 }
 
-void saveVoucher(const Record &voucher, bool isNew)
+void saveVoucher(const Record &voucher, Saving saving)
 {
     database().transaction([&] {
         const QString types = voucher.text("types");
-        makeRoom(documentKind(types), voucher.text("bh"), isNew ? Saving::New : Saving::Amended);
+        makeRoom(documentKind(types), voucher.text("bh"), saving);
+        checkFigure(voucher.number("account_rec"));
+        checkMoney(voucher.text("bank"), voucher.number("ready_money"));
         store("income_outlay", voucher);
 
         Record journal = voucher;
@@ -79,5 +80,16 @@ void saveVoucher(const Record &voucher, bool isNew)
         const bool isClient = QLatin1String(kindOf(voucher).ledger) == QLatin1String("report_cred");
         learnName(Role::Party, voucher.text("khmc"), isClient ? QStringLiteral("客户") : QStringLiteral("供货商"));
         learnName(Role::Account, voucher.text("bank"));
+    });
+}
+
+void saveAccountTransfer(const Record &transfer, Saving saving)
+{
+    database().transaction([&] {
+        makeRoom(documentKind(QStringLiteral("存款取款")), transfer.text("bh"), saving);
+        for (const char *account : {"account_out", "account_in"})
+            checkMoney(transfer.text(account), transfer.number("money_je"));
+        store("account_inout", transfer);
+        learnName(Role::Account, transfer.text("account_in"));
     });
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/data/database.h"
+#include "books/posting.h"
 
 // A cash voucher is a row of "income_outlay". Each one also writes a row to the money journal and may change its
 // party's debt.
@@ -14,4 +14,7 @@ DebtChange debtChange(const Record &voucher);
 
 // Stores and posts the voucher in one transaction. An amended voucher replaces everything that it wrote before,
 // and a new one needs an unused number.
-void saveVoucher(const Record &voucher, bool isNew);
+void saveVoucher(const Record &voucher, Saving saving);
+
+// Does the same for a transfer between two accounts, which is one row of "account_inout".
+void saveAccountTransfer(const Record &transfer, Saving saving);

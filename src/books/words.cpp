@@ -43,7 +43,7 @@ std::optional<QString> amountInWords(Decimal amount)
 {
     if (amount.isNull())
         return QString();
-    const QString text = amount.abs().rounded(2).text(2);
+    const QString text = amount.abs().text(2);
     const QString whole = text.chopped(3), cents = text.right(2);
     if (whole.size() > 12)
         return std::nullopt;

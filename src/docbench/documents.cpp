@@ -28,7 +28,7 @@ DocumentForm sale()
             .title = "商品销售",
             .columns = "spbh spmc xssl spsj zk xsje zkje ggdw mdmc ggxh spys splb sptm xscb spdemo",
             .costs = "xscb",
-            .required = requiredFigures("spsj xssl zk xsje zkje xscb", "行数量、价格、折扣不能为空缺!"),
+            .required = requiredFigures("spsj xssl zk xscb", "行数量、价格、折扣不能为空缺!"),
             .missingParty = MissingClient,
             .partyCaption = Client,
             .amountCaption = "实收金额(&R)",
@@ -46,7 +46,7 @@ DocumentForm sale()
 DocumentForm saleAmendment()
 {
     DocumentForm form = sale();
-    form.required = requiredFigures("spsj xssl zk xsje zkje xscb", FiguresFault);
+    form.required = requiredFigures("spsj xssl zk xscb", FiguresFault);
     form.missingPartyForSave = "请选择客户单位!";
     return form;
 }
@@ -57,7 +57,7 @@ DocumentForm saleReturn()
             .title = "销售退货",
             .columns = "spbh spmc xssl spsj zk xsje zkje ggdw mdmc ggxh spys splb sptm xscb spdemo",
             .costs = "xscb",
-            .required = requiredFigures("xssl! spsj zk xsje zkje xscb", ReturnFault, NoReturnFault),
+            .required = requiredFigures("xssl! spsj zk xscb", ReturnFault, NoReturnFault),
             .missingParty = MissingClient,
             .missingPartyForLine = "请先选择客户名称!",
             .partyCaption = Client,
@@ -86,7 +86,7 @@ DocumentForm purchase()
             .title = "采购进货",
             .columns = "spbh spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys splb sptm spdemo",
             .costs = "spjj ysje",
-            .required = requiredFigures("spjj jhsl zk ysje zkje", FiguresFault),
+            .required = requiredFigures("spjj jhsl zk", FiguresFault),
             .missingParty = MissingSupplier,
             .partyCaption = Supplier,
             .amountCaption = "实付金额(&R)",
@@ -113,7 +113,7 @@ DocumentForm purchaseReturn()
         .title = "进货退货",
         .columns = "spbh spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys splb sptm spdemo",
         .costs = "spjj ysje",
-        .required = requiredFigures("spjj jhsl! zk ysje zkje", ReturnFault, NoReturnFault),
+        .required = requiredFigures("spjj jhsl! zk", ReturnFault, NoReturnFault),
         .missingParty = MissingSupplier,
         .partyHint =
             "提示：新客户名称、新商品名称，新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新至选项列表。"
@@ -140,7 +140,7 @@ DocumentForm purchaseReturnAmendment()
 
 DocumentForm transfer()
 {
-    QList<RequiredField> required = requiredFigures("spjj dbsl zk dbje zkje", "行调拨数量、价格、折扣信息不能空缺!");
+    QList<RequiredField> required = requiredFigures("spjj dbsl zk", "行调拨数量、价格、折扣信息不能空缺!");
     required << RequiredField{"mdmc1", "行调出仓库不能空缺!"} << RequiredField{"mdmc2", "行调入仓库不能空缺!"};
     return {
         .types = "库存调拨",

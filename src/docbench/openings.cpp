@@ -134,6 +134,8 @@ protected:
 
     void write() override
     {
+        for (int row = 0; row < rows().count(); ++row)
+            checkMoney(rows().text(row, "bank"), rows().number(row, "ready_money"), row + 1);
         Opening::write();
         learn(Role::Account, "bank");
     }
@@ -156,7 +158,7 @@ public:
                                 "spbh spmc jhsl spjj zk ysje zkje ggdw mdmc ggxh spys splb sptm -types -rq -idbh"),
                             .order = "idbh,id",
                             .hint = NewNamesHint,
-                            .required = requiredFigures("jhsl spjj zk ysje zkje", "行数量、价格、折扣信息不能空缺!"),
+                            .required = requiredFigures("jhsl spjj zk", "行数量、价格、折扣信息不能空缺!"),
                             .hidden = costsHidden() ? QStringList{"spjj", "ysje", "zkje"} : QStringList(),
                             .closeTitle = QStringLiteral("提示")}),
           m_model(m_purchase, rows()), m_lines(grid(), m_model, [this] { m_model.recompute(); })
@@ -219,7 +221,7 @@ protected:
         const int replaced =
             database().run("delete from stock_log where cac_name=? and types=?", {gs_cac_name, OpeningStockKind});
         postLines(m_purchase, {{"bh", ""}, {"types", OpeningStockKind}, {"khmc", ""}, {"bz", ""}}, read(),
-                  replaced > 0 ? Saving::Amended : Saving::New);
+                  replaced > 0);
     }
 
 private:

@@ -111,10 +111,9 @@ void w_kestrin_income::save()
         return;
     if (rows.number(0, "account_rec").isZero() && !rows.number(0, "ready_money").isNull())
         rows.set(0, "account_rec", rows.number(0, "ready_money"));
-    const Record voucher = rows.record(0);
-    const bool isNew = rows.id(0) == 0;
-    if (!f_save_text(voucher, required) || !trySave([&] { saveVoucher(voucher, isNew); }))
+    if (!f_save_text(rows.record(0), required) || !trySave([&] { saveVoucher(rows.record(0), {rows.id(0)}); }))
         return;
+    const Record voucher = rows.record(0);
     rows.load({voucher}); // nothing is pending any more
 
     if (const DebtChange debt = debtChange(voucher); !debt.notice.isEmpty())

@@ -195,13 +195,14 @@ private:
         if (exists && !everywhere)
             return;
         const auto work = [&] {
-            write(); // what else was typed or deleted
+            const QString latest = currentName(); // Another program may have renamed it meanwhile.
+            write();                              // what else was typed or deleted
             if (everywhere)
-                renameEverywhere({m_list.role, from, to});
+                renameEverywhere({m_list.role, latest, to});
             else
                 database().run(
                     QString("update %1 set %2=? where cac_name=? and %2=?").arg(listOf(m_list.role).table, m_column),
-                    {to, gs_cac_name, from});
+                    {to, gs_cac_name, latest});
         };
         if (trySave(work, QStringLiteral("保存失败!"), m_list.failureTitle))
             close();

@@ -2,6 +2,7 @@
 
 #include "books/names.h"
 #include "books/session.h"
+#include "books/vouchers.h"
 #include "frames/checks.h"
 #include "runtime/controls/saving.h"
 
@@ -44,10 +45,9 @@ void w_account_inout::save()
     Rows &transfer = form().rows();
     if (!transfer.hasChanges() || !f_save_text(transfer.record(0), required))
         return;
-    const auto write = [&] {
-        transfer.save("account_inout");
-        learnName(Role::Account, transfer.text(0, "account_in"));
-    };
-    if (trySave(write, QStringLiteral("保存失败!"), QStringLiteral("错误")))
-        close();
+    const auto write = [&] { saveAccountTransfer(transfer.record(0), {transfer.id(0)}); };
+    if (!trySave(write, QStringLiteral("保存失败!"), QStringLiteral("错误")))
+        return;
+    transfer.load({transfer.record(0)}); // nothing is pending any more
+    close();
 }

@@ -1,6 +1,7 @@
 #include "system/w_sptm_temp.h"
 
 #include "books/names.h"
+#include "books/renaming.h"
 #include "books/session.h"
 #include "runtime/controls/questions.h"
 #include "system/goodscopies.h"
@@ -24,6 +25,15 @@ w_sptm_temp::w_sptm_temp()
     boxes()->addLayout(m_facts);
     boxes()->addStretch(1);
     boxes()->addWidget(m_count, 0, Qt::AlignBottom);
+    whenRenamed(this, [this](const Renaming &renaming) { // A save copies the goods into every row.
+        for (const QString &column : table("commod").columnsOf(renaming.role)) {
+            if (!m_goods.has(column) || m_goods.text(column) != renaming.from)
+                continue;
+            Record renamed = renaming.changes(table("commod"), column);
+            renamed.setDefaults(m_goods);
+            m_goods = renamed;
+        }
+    });
 }
 
 bool w_sptm_temp::open(const QString &spmc)

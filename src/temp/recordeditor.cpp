@@ -3,6 +3,7 @@
 #include "books/names.h"
 #include "books/renaming.h"
 #include "books/session.h"
+#include "frames/lists/renames.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
@@ -52,6 +53,10 @@ RecordEditor::RecordEditor(const EditorFrame &frame, const Record &arguments)
     m_name->setText({});
     fill(m_before);
     fill(arguments);
+    whenRenamed(this, [this](const Renaming &renaming) {
+        if (!isNew() && renaming.role == m_frame.role && renaming.from == m_before.text(m_key))
+            m_before.set(m_key, renaming.to);
+    });
 
     connect(m_save, &QPushButton::clicked, this, &RecordEditor::save);
     connect(leave, &QPushButton::clicked, this, &QDialog::reject);
@@ -102,6 +107,7 @@ QWidget *RecordEditor::makeBox(const EditorField &field)
     if (field.box.startsWith("ddlb")) {
         auto *box = new ChoiceBox(nullptr, field.choices.isEmpty());
         box->addItems(field.choices.split(' ', Qt::SkipEmptyParts));
+        followRenames(*box, roleOf(field.column));
         listen(box);
     } else if (column(field.column).kind == Kind::Number) {
         auto *box = new AmountBox;
@@ -210,8 +216,7 @@ bool RecordEditor::isTaken(const QString &name) const
 
 void RecordEditor::save()
 {
-    const Record record = typed();
-    const QString name = record.text(m_key), old = isNew() ? QString() : m_before.text(m_key);
+    const QString name = typed().text(m_key), old = isNew() ? QString() : m_before.text(m_key);
     const bool merges = isTaken(name);
     if (name.trimmed().isEmpty() || (isNew() && merges)) {
         tell(merges ? m_frame.taken : m_frame.missing);
@@ -224,7 +229,7 @@ void RecordEditor::save()
         if (merges && !everywhere)
             return;
     }
-    if (trySave([&] { store(record, everywhere, merges); }))
+    if (trySave([&] { store(typed(), everywhere, merges); }))
         accept();
 }
 

@@ -21,6 +21,7 @@ static const Subject subject("saving", [] {
 
     measure({"save a sale of ten lines", [&] { saveDocument(sale, header, lines, Saving::New); },
              [&] { bareStore(rows, false); }, [&] { deleteDocument(sale, number); }});
-    measure({"amend it", [&] { saveDocument(sale, header, lines, Saving::Amended); }, [&] { bareStore(rows, true); }});
+    measure({"amend it", [&] { saveDocument(sale, header, lines, overStored(sale, number)); },
+             [&] { bareStore(rows, true); }});
     deleteDocument(sale, number);
 });

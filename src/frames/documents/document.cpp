@@ -6,6 +6,7 @@
 #include "books/renaming.h"
 #include "books/session.h"
 #include "books/tables.h"
+#include "books/words.h"
 #include "frames/checks.h"
 #include "frames/documents/stocktip.h"
 #include "frames/lists/renames.h"
@@ -308,6 +309,7 @@ bool DocumentWindow::load()
         return false;
     }
     showNumber(parameter());
+    m_version = found.first().integer("id");
     showHeader(found.first());
     m_grid->rows().load(stored(m_kind.lines));
     m_loaded = header();
@@ -410,6 +412,7 @@ void DocumentWindow::addLine()
     if (!hasParty(m_form.missingPartyForLine))
         return;
     m_grid->acceptEdit(); // the new line may be a copy
+    catchUpWithRenamings();
     const int row = m_model.addLine();
     linesChanged();
     m_grid->go(row, "spmc");
@@ -433,6 +436,7 @@ void DocumentWindow::scan()
     if (!hasParty())
         return;
     m_grid->acceptEdit();
+    catchUpWithRenamings();
     while (const auto goods = choose("w_sptm_query", {{"khmc", m_party->text()}})) {
         const int row = m_model.addGoods(*goods, m_party->text());
         linesChanged();
@@ -557,21 +561,24 @@ bool DocumentWindow::isComplete()
 
 bool DocumentWindow::store()
 {
-    Record document = header();
-    if (m_paid)
-        document.set("money_char", f_numberchange(m_model.total()));
     Decimal debt;
+    const auto write = [&] { // It reads the window only now, when the names have caught up with other programs.
+        Record document = header();
+        if (m_paid) // A total that is too large for words is refused by the poster.
+            document.set("money_char", amountInWords(m_model.total()).value_or(QString()));
+        debt = saveDocument(m_kind, document, m_model.lines(), {m_version});
+    };
     try {
         std::optional<WaitPopup> wait;
         if (m_form.showsWait)
             wait.emplace(QStringLiteral("正在保存,请稍候....."));
-        debt = saveDocument(m_kind, document, m_model.lines(), isAmending() ? Saving::Amended : Saving::New);
+        database().transaction(write);
     } catch (const DatabaseError &error) {
         warn(QStringLiteral("保存失败!") + '\n' + error.text(), QStringLiteral("错误信息"));
         return false;
     }
     m_grid->rows().load(m_model.lines()); // they count as stored from here on
-    m_loaded = document;
+    m_loaded = header();
     const QString notice = debt > 0 ? m_form.debtGrew : debt < 0 ? m_form.debtShrank : m_form.notice;
     if (!notice.isEmpty())
         warn(notice, m_form.noticeTitle);

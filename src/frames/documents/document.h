@@ -57,7 +57,7 @@ struct DocumentForm {
 };
 
 // Requires each line to have a goods name and the listed figures, as in "spsj xssl! zk". A figure marked with "!"
-// must not be 0.
+// must not be 0. Calculated amounts don't belong here: one that overflows is empty, and the poster explains that.
 QList<RequiredField> requiredFigures(const QString &columns, const QString &fault, const QString &zeroFault = {});
 
 // Enters a new goods document, or amends the stored one whose number it is opened with.
@@ -128,6 +128,7 @@ private:
     DocumentModel m_model;
     GoodsLines m_lines;
     QString m_number;
+    qint64 m_version = 0;     // This is the version that was loaded, or 0 for a new document.
     Record m_loaded;          // This is the header as it was loaded.
     QString m_debtNote;       // Choosing the client put this sentence into the remark.
     bool m_partyOpen = false; // The user cancelled the party finder.

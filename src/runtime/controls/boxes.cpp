@@ -80,11 +80,11 @@ bool AmountBox::takesText()
 {
     const QString typed = text().trimmed();
     const Decimal amount = typed.isEmpty() ? Decimal(0) : Decimal::parse(typed);
-    setAmount(amount.isNull() ? m_amount : amount);
-    if (!amount.isNull())
-        return true;
-    refuseTyping(typed);
-    return false;
+    const bool isValid = amount.rounded(2).isInRange();
+    setAmount(isValid ? amount : m_amount);
+    if (!isValid)
+        refuseNumber(typed);
+    return isValid;
 }
 
 void AmountBox::setAmount(Decimal amount)

@@ -358,8 +358,10 @@ bool Grid::refusesEdit()
     if (text.trimmed().isEmpty() || Rows::typed(column, text).isValid())
         return false;
     m_editor->revert();
-    const QString wanted = column.kind == Kind::Moment ? QStringLiteral("日期") : QStringLiteral("数字");
-    refuseTyping(text, column.kind == Kind::Text ? column.caption : wanted);
+    if (column.kind == Kind::Number || column.kind == Kind::Integer)
+        refuseNumber(text);
+    else
+        refuseTyping(text, column.kind == Kind::Moment ? QStringLiteral("日期") : column.caption);
     return true;
 }
 

@@ -17,6 +17,8 @@ protected:
 // A shortcut or the close box doesn't move the focus, so call this first to accept the text still being typed.
 bool takeTypingIn(const QWidget *window);
 
-// Tells the user that the text is not a valid number (数字) or date (日期), so that the old value isn't kept
+// Tells the user that the text is not what the box wants, such as a date (日期), so that the old value isn't kept
 // unnoticed.
-void refuseTyping(const QString &text, const QString &wanted = QStringLiteral("数字"));
+void refuseTyping(const QString &text, const QString &wanted);
+// Does the same for a box that wants a number, and says so if the number is too large.
+void refuseNumber(const QString &text);

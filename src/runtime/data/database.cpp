@@ -191,6 +191,7 @@ void Database::close()
     m_prepared.clear();
     m_afterCommit.clear();
     m_guard = {};
+    m_isBehind = {};
     m_depth = 0;
     if (!m_database.isValid())
         return;
@@ -439,26 +440,41 @@ bool Database::wasCommitted(const QString &id)
     throw DatabaseError(QStringLiteral("与数据库的连接中断，无法确定是否已经保存。请先查询，再重新保存。"));
 }
 
+// Returns false, without running the work, if the program has to catch up first.
+bool Database::tryTransaction(const std::function<void()> &work)
+{
+    m_depth = 1;
+    auto undo = qScopeGuard([this] {
+        m_database.rollback();
+        m_afterCommit.clear();
+        m_depth = 0;
+    });
+    begin();
+    if (m_guard)
+        m_guard();
+    if (m_isBehind && m_isBehind())
+        return false;
+    work();
+    commit();
+    undo.dismiss();
+    m_depth = 0;
+    return true;
+}
+
+void Database::setCatchingUp(const std::function<bool()> &isBehind, const std::function<void()> &catchUp)
+{
+    m_isBehind = isBehind;
+    m_catchUp = catchUp;
+}
+
 void Database::transaction(const std::function<void()> &work)
 {
     if (m_depth > 0) {
         work();
         return;
     }
-    m_depth = 1;
-    try {
-        begin();
-        if (m_guard)
-            m_guard();
-        work();
-        commit();
-    } catch (...) {
-        m_database.rollback();
-        m_afterCommit.clear();
-        m_depth = 0;
-        throw;
-    }
-    m_depth = 0;
+    while (!tryTransaction(work))
+        m_catchUp();
     const auto waiting = std::exchange(m_afterCommit, {});
     for (const auto &next : waiting)
         next();

@@ -96,6 +96,11 @@ public:
     // Sets a check that runs at the start of every transaction until close(). The check throws to forbid writing.
     void setGuard(const std::function<void()> &guard) { m_guard = guard; }
 
+    // Until close(), every transaction first asks whether this program is behind what others have written. If it
+    // is, the transaction gives the lock back, lets the program catch up and starts again. So the work always
+    // finds the program up to date, and no window holds the lock while it catches up.
+    void setCatchingUp(const std::function<bool()> &isBehind, const std::function<void()> &catchUp);
+
     // These hide the differences between the SQL of SQLite and that of a server.
     QString contains(const QString &column) const; // Returns a condition that binds one "%pattern%".
     QString keyColumn() const;                     // Returns the definition of the primary key "id".
@@ -116,6 +121,7 @@ private:
     void markFile();
     QSqlQuery &execute(const QString &sql, const QVariantList &values);
     void command(const QString &sql);
+    bool tryTransaction(const std::function<void()> &work);
     void begin();
     void commit();
     bool wasCommitted(const QString &id);
@@ -132,6 +138,8 @@ private:
     QHash<QString, QSqlQuery> m_prepared;
     QList<std::function<void()>> m_afterCommit;
     std::function<void()> m_guard;
+    std::function<bool()> m_isBehind;
+    std::function<void()> m_catchUp;
     bool m_odbc = false;
     int m_depth = 0;
     int m_failAfter = 0;

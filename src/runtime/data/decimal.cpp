@@ -1,15 +1,17 @@
 #include "runtime/data/decimal.h"
 
 #include <QRegularExpression>
+#include <algorithm>
+#include <optional>
 
 namespace {
 
 __extension__ using Wide = __int128;
+constexpr Wide Most = std::numeric_limits<qint64>::max();
 
 Decimal fit(Wide units)
 {
-    constexpr Wide most = std::numeric_limits<qint64>::max();
-    return units > most || units < -most ? Decimal() : Decimal::fromUnits(qint64(units));
+    return units > Most || units < -Most ? Decimal() : Decimal::fromUnits(qint64(units));
 }
 
 Wide divided(Wide a, Wide b)
@@ -29,6 +31,43 @@ qint64 power(int exponent)
     while (exponent-- > 0)
         result *= 10;
     return result;
+}
+
+// Returns the millionths that the text stands for. They stop growing once they are too many for a Decimal.
+std::optional<Wide> unitsIn(const QString &typed)
+{
+    static const QRegularExpression grouped("^[+-]?[0-9]{1,3}(,[0-9]{3})+(\\.[0-9]*)?$");
+    QString text = typed.normalized(QString::NormalizationForm_KC).trimmed().replace(u'。', u'.');
+    if (text.contains(u',') && grouped.match(text).hasMatch())
+        text.remove(u',');
+    const bool negative = text.startsWith(u'-');
+    Wide units = 0;
+    int digits = 0;
+    int places = -1; // digits seen after the point; -1 before it
+    for (qsizetype i = negative || text.startsWith(u'+') ? 1 : 0; i < text.size(); ++i) {
+        const QChar c = text[i];
+        if (c == u'.' && places < 0) {
+            places = 0;
+            continue;
+        }
+        if (c < u'0' || c > u'9')
+            return {};
+        ++digits;
+        const int digit = c.unicode() - u'0';
+        if (places >= 6) {
+            if (places++ == 6 && digit >= 5)
+                ++units;
+            continue;
+        }
+        units = std::min(units * 10 + digit, Most + 1);
+        if (places >= 0)
+            ++places;
+    }
+    if (digits == 0)
+        return {};
+    for (int i = qMax(places, 0); i < 6; ++i)
+        units *= 10;
+    return negative ? -units : units;
 }
 
 } // namespace
@@ -72,49 +111,23 @@ QString Decimal::text(int places) const
 {
     if (isNull())
         return {};
-    const Decimal shown = rounded(places);
-    const quint64 size = quint64(shown.m_units < 0 ? -shown.m_units : shown.m_units);
-    QString result = shown.m_units < 0 ? QStringLiteral("-") : QString();
+    const qint64 step = power(6 - places);
+    const Wide shown = divided(m_units, step) * step; // The largest numbers round to more than a Decimal holds.
+    const quint64 size = quint64(shown < 0 ? -shown : shown);
+    QString result = shown < 0 ? QStringLiteral("-") : QString();
     result += QString::number(size / One);
     if (places > 0)
-        result += u'.' + QString::number(size % One).rightJustified(6, u'0').left(places);
+        result += u'.' + QString::number(size % One).rightJustified(6, u'0').leftJustified(places, u'0', true);
     return result;
 }
 
-Decimal Decimal::parse(const QString &typed)
+Decimal Decimal::parse(const QString &text)
 {
-    static const QRegularExpression grouped("^[+-]?[0-9]{1,3}(,[0-9]{3})+(\\.[0-9]*)?$");
-    QString text = typed.normalized(QString::NormalizationForm_KC).trimmed().replace(u'。', u'.');
-    if (text.contains(u',') && grouped.match(text).hasMatch())
-        text.remove(u',');
-    const bool negative = text.startsWith(u'-');
-    Wide units = 0;
-    int digits = 0;
-    int places = -1; // digits seen after the point; -1 before it
-    for (qsizetype i = negative || text.startsWith(u'+') ? 1 : 0; i < text.size(); ++i) {
-        const QChar c = text[i];
-        if (c == u'.' && places < 0) {
-            places = 0;
-            continue;
-        }
-        if (c < u'0' || c > u'9')
-            return {};
-        ++digits;
-        const int digit = c.unicode() - u'0';
-        if (places >= 6) {
-            if (places++ == 6 && digit >= 5)
-                ++units;
-            continue;
-        }
-        units = units * 10 + digit;
-        if (places >= 0)
-            ++places;
-        if (units > std::numeric_limits<qint64>::max())
-            return {};
-    }
-    if (digits == 0)
-        return {};
-    for (int i = qMax(places, 0); i < 6; ++i)
-        units *= 10;
-    return fit(negative ? -units : units);
+    const std::optional<Wide> units = unitsIn(text);
+    return units ? fit(*units) : Decimal();
+}
+
+bool Decimal::isNumber(const QString &text)
+{
+    return unitsIn(text).has_value();
 }

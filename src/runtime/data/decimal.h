@@ -28,9 +28,13 @@ public:
     // Returns null if the text is not a number. It accepts the full-width digits of Chinese input methods and
     // ignores commas between thousands.
     static Decimal parse(const QString &text);
+    static bool isNumber(const QString &text); // Is true even if the number is too large for parse.
 
     constexpr bool isNull() const { return m_units == Null; }
     constexpr bool isZero() const { return m_units == 0; }
+    // A figure that is typed or posted must be below 10,000,000,000 in size. That keeps out a barcode scanned into
+    // the wrong box, and it leaves room for sums. Null is not in range.
+    constexpr bool isInRange() const { return m_units > -Bound && m_units < Bound; }
     constexpr qint64 units() const { return m_units; }
     constexpr Decimal orZero() const { return isNull() ? Decimal(0) : *this; }
 
@@ -62,6 +66,7 @@ public:
 
 private:
     static constexpr qint64 Null = std::numeric_limits<qint64>::min();
+    static constexpr qint64 Bound = 10'000'000'000 * One;
     static constexpr bool both(Decimal a, Decimal b) { return !a.isNull() && !b.isNull(); }
 
     qint64 m_units = Null;

@@ -438,15 +438,13 @@ QVariant Rows::typed(const Column &column, const QString &text)
 {
     switch (column.kind) {
     case Kind::Number: {
-        const Decimal number = Decimal::parse(text);
-        if (number.isNull() && !text.trimmed().isEmpty())
-            return {};
-        return column.places < 0 ? number : number.rounded(column.places); // no more than is shown of it
+        const Decimal number = Decimal::parse(text).rounded(column.places < 0 ? 6 : column.places); // as it is shown
+        return number.isInRange() || text.trimmed().isEmpty() ? QVariant(number) : QVariant();
     }
     case Kind::Integer: {
         bool isNumber = false;
         const qint64 number = text.normalized(QString::NormalizationForm_KC).trimmed().toLongLong(&isNumber);
-        return isNumber ? QVariant(number) : QVariant();
+        return isNumber && Decimal::parse(text).isInRange() ? QVariant(number) : QVariant();
     }
     case Kind::Moment: {
         const QString day = text.normalized(QString::NormalizationForm_KC).replace('/', '-').trimmed();
