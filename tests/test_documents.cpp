@@ -10,6 +10,7 @@
 #include "frames/documents/document.h"
 #include "opsbench/register.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/datebox.h"
 
 #include <QRandomGenerator>
 #include <QTest>

@@ -1,5 +1,6 @@
 // runs once: it opens no database.
 #include "runtime/controls/boxes.h"
+#include "runtime/controls/datebox.h"
 #include "runtime/controls/grid.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/window.h"

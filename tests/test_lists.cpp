@@ -8,6 +8,7 @@
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
 #include "system/register.h"
+#include "runtime/controls/datebox.h"
 
 #include <QPlainTextEdit>
 #include <QScopeGuard>
@@ -327,6 +328,12 @@ private slots:
         QCOMPARE(window->findChild<QPlainTextEdit *>("mle_1")->toPlainText(), "02");
         press("cb_3");
         QCOMPARE(names("demolog", "demo"), "03 02 28");
+
+        window = opened("w_demolog");
+        f_setdate(window->findChild<DateBox *>("uo_2"), "2026/03/01");
+        f_setdate(window->findChild<DateBox *>("uo_3"), "9999/12/31");
+        press("cb_5");
+        QCOMPARE(window->rows().count(), 2);
     }
 
     void aMemoIsNotForgotten()

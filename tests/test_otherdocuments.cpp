@@ -9,6 +9,7 @@
 #include "runtime/controls/questions.h"
 #include "system/register.h"
 #include "test_person.h"
+#include "runtime/controls/datebox.h"
 
 // A line of apples, ready to be saved.
 static void startWithApples(const Desk &desk)

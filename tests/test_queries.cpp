@@ -15,6 +15,7 @@
 #include "shop.h"
 #include "system/register.h"
 #include "test_person.h"
+#include "runtime/controls/datebox.h"
 
 namespace {
 

@@ -8,6 +8,7 @@
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
 #include "system/register.h"
+#include "runtime/controls/datebox.h"
 
 #include <QApplication>
 #include <QTest>

@@ -3,7 +3,9 @@
 Record Period::bounds() const
 {
     const auto midnight = [](QDate day) { return day.toString(Qt::ISODate) + " 00:00:00"; };
-    return {{"from", midnight(first)}, {"to", midnight(last.addDays(1))}};
+    // The day after 9999-12-31 can't be written as a text, but the end of that day can.
+    const QDate after = last.addDays(1);
+    return {{"from", midnight(first)}, {"to", after.year() > 9999 ? "9999-12-31 24:00:00" : midnight(after)}};
 }
 
 QString Period::text() const

@@ -6,7 +6,7 @@
 #include "frames/documents/document.h"
 #include "frames/lists/find.h"
 #include "frames/lists/listeditor.h"
-#include "runtime/controls/boxes.h"
+#include "runtime/controls/datebox.h"
 
 #include <QHBoxLayout>
 

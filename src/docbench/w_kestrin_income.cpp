@@ -71,6 +71,7 @@ bool w_kestrin_income::startNew()
                        {"ywy", gstr_user.empname},
                        {"empname", gstr_user.empname},
                        {"bank", QStringLiteral("现金")}});
+    form().followCalendar("rq");
     form().go("khmc");
     return true;
 }

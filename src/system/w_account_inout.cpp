@@ -32,6 +32,7 @@ bool w_account_inout::open(const QString &number)
                       {"types", QStringLiteral("存款取款")},
                       {"empname", gstr_user.empname},
                       {"cac_name", gs_cac_name}});
+        form().followCalendar("rq");
     }
     form().go("account_out");
     return true;

@@ -1,7 +1,8 @@
 #include "system/w_demolog.h"
 
 #include "books/columns.h"
-#include "runtime/controls/boxes.h"
+#include "runtime/controls/datebox.h"
+#include "books/period.h"
 
 #include <QHBoxLayout>
 #include <QPlainTextEdit>
@@ -88,8 +89,8 @@ void w_demolog::query()
     if (!rows().hasChanges())
         reload();
     m_row = -1;
-    rows().setFilter({{"rq", Condition::AtLeast, m_from->date().toString("yyyy-MM-dd")},
-                      {"rq", Condition::Below, m_to->date().addDays(1).toString("yyyy-MM-dd")}});
+    const Record bounds = Period{m_from->date(), m_to->date()}.bounds();
+    rows().setFilter({{"rq", Condition::AtLeast, bounds.text("from")}, {"rq", Condition::Below, bounds.text("to")}});
     rows().sortBy({"rq"});
     grid().go(0);
     showText();

@@ -2,7 +2,7 @@
 
 #include "books/session.h"
 #include "frames/reports/query.h"
-#include "runtime/controls/boxes.h"
+#include "runtime/controls/datebox.h"
 
 static const Subject subject("lists", [] {
     const QString lastDay =

@@ -247,6 +247,8 @@ bool DocumentWindow::open(const QString &number)
     }
     if (m_account)
         m_account->setText(QStringLiteral("现金"));
+    if (number.isEmpty())
+        m_date->followCalendar();
     if (number.isEmpty() ? !startNew() : !load())
         return false;
     if (m_party)
@@ -512,7 +514,7 @@ bool DocumentWindow::isChanged() const
 void DocumentWindow::takeEdits()
 {
     m_grid->acceptEdit();
-    m_date->interpretText();
+    m_date->takeTyping();
     if (m_party)
         m_party->settle();
     if (m_paid)

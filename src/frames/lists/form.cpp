@@ -4,6 +4,7 @@
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
 #include "runtime/data/wrongname.h"
+#include "runtime/controls/datebox.h"
 
 #include <QApplication>
 #include <QPointer>
@@ -57,10 +58,8 @@ QWidget *Form::makeBox(const Column &column, const FormFrame &frame)
     };
     if (column.kind == Kind::Moment) {
         auto *box = new DateBox;
-        connect(box, &DateBox::dateChanged, this, [this, column](QDate day) {
-            const QTime time = QDateTime::fromString(m_rows.text(0, column.name), "yyyy-MM-dd hh:mm:ss").time();
-            m_rows.set(0, column.name, QDateTime(day, time));
-        });
+        connect(box, &DateBox::dateChanged, this,
+                [this, column, box] { m_rows.set(0, column.name, box->of_getvalue()); });
         return box;
     }
     if (frame.choices.contains(column.name)) {
@@ -129,6 +128,17 @@ void Form::setChoices(const QString &column, const QStringList &choices)
     static_cast<ChoiceBox *>(boxOf(column))->setChoices(choices);
 }
 
+void Form::followCalendar(const QString &column)
+{
+    static_cast<DateBox *>(m_boxes[column])->followCalendar();
+}
+
+void Form::catchUp()
+{
+    for (DateBox *box : findChildren<DateBox *>())
+        box->catchUp();
+}
+
 void Form::go(const QString &column)
 {
     boxOf(column)->setFocus(Qt::TabFocusReason);
@@ -153,8 +163,10 @@ void FormWindow::build(const FormFrame &frame, const QString &hint)
     layout->addWidget(leave, 1, 2);
     layout->setColumnStretch(0, 1);
     connect(store, &QPushButton::clicked, this, [this] {
-        if (takeTypingIn(this))
-            save();
+        if (!takeTypingIn(this))
+            return;
+        m_form->catchUp();
+        save();
     });
     connect(leave, &QPushButton::clicked, this, &Window::close);
 }
@@ -163,6 +175,7 @@ bool FormWindow::mayClose()
 {
     if (!m_form->rows().hasChanges() || !ask(QStringLiteral("正在编辑的单据尚未保存，是否保存?"), m_closeTitle))
         return true;
+    m_form->catchUp();
     save();
     return !m_form->rows().hasChanges();
 }

@@ -26,6 +26,9 @@ public:
 
     Rows &rows() { return m_rows; }
     void setChoices(const QString &column, const QStringList &choices);
+    // Makes the date of a new row move on at midnight, until somebody changes it.
+    void followCalendar(const QString &column);
+    void catchUp(); // Brings those dates up to today before a save.
     void go(const QString &column);
 
 signals:

@@ -3,6 +3,7 @@
 #include "books/period.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/data/rows.h"
+#include "runtime/controls/datebox.h"
 
 #include <QBoxLayout>
 

@@ -15,12 +15,6 @@ bool byPerson(const QFocusEvent *event)
            event->reason() == Qt::BacktabFocusReason || event->reason() == Qt::ShortcutFocusReason;
 }
 
-// A message box or an open list in front of the box is no leaving of it.
-bool leaves(const QFocusEvent *event)
-{
-    return event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason;
-}
-
 } // namespace
 
 bool EditBox::settle(bool byEnter)
@@ -53,7 +47,7 @@ void EditBox::focusInEvent(QFocusEvent *event)
 void EditBox::focusOutEvent(QFocusEvent *event)
 {
     QLineEdit::focusOutEvent(event);
-    if (leaves(event))
+    if (leavesBox(event))
         settle();
 }
 
@@ -178,91 +172,6 @@ void ChoiceBox::focusInEvent(QFocusEvent *event)
 void ChoiceBox::focusOutEvent(QFocusEvent *event)
 {
     QComboBox::focusOutEvent(event);
-    if (leaves(event))
+    if (leavesBox(event))
         settle();
-}
-
-DateBox::DateBox(QWidget *parent) : QDateEdit(QDate::currentDate(), parent)
-{
-    setCalendarPopup(true);
-    setDisplayFormat("yyyy-MM-dd");
-    setFocusPolicy(Qt::StrongFocus);
-    lineEdit()->installEventFilter(this);
-}
-
-bool DateBox::takeTyping()
-{
-    interpretText();
-    return true;
-}
-
-void DateBox::wheelEvent(QWheelEvent *event)
-{
-    if (hasFocus())
-        QDateEdit::wheelEvent(event);
-    else
-        event->ignore();
-}
-
-// A click selects the year, month or day that it hits, ready to be typed over.
-bool DateBox::eventFilter(QObject *line, QEvent *event)
-{
-    if (event->type() == QEvent::MouseButtonRelease && !lineEdit()->hasSelectedText())
-        setSelectedSection(currentSection());
-    return QDateEdit::eventFilter(line, event);
-}
-
-void DateBox::keyPressEvent(QKeyEvent *event)
-{
-    if (!event->text().isEmpty() && QString("-/.").contains(event->text())) {
-        // On to the next part, unless that waits already to be typed over.
-        if (!lineEdit()->hasSelectedText()) {
-            setCurrentSectionIndex(currentSectionIndex() + 1);
-            setSelectedSection(currentSection());
-        }
-        return;
-    }
-    QDateEdit::keyPressEvent(event);
-    if (!isEnter(event))
-        return;
-    focusNextChild();
-    event->accept(); // or the window presses the button that has the focus now
-}
-
-void DateBox::focusInEvent(QFocusEvent *event)
-{
-    QDateEdit::focusInEvent(event);
-    if (event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason)
-        setSelectedSection(YearSection);
-}
-
-bool DateBox::focusNextPrevChild(bool next)
-{
-    return QWidget::focusNextPrevChild(next); // not to the month and the day
-}
-
-QString f_getdate(const DateBox *box)
-{
-    return box ? box->date().toString("yyyy/MM/dd") : QString();
-}
-
-bool f_setdate(DateBox *box, const QString &text)
-{
-    QString rest = text.trimmed();
-    const QString day = f_get_token(rest, " ").replace('/', '-');
-    const QDate date = QDate::fromString(day, "yyyy-M-d");
-    if (!box || !date.isValid())
-        return false;
-    box->setDate(date);
-    return true;
-}
-
-QString f_get_token(QString &source, const QString &separator)
-{
-    const qsizetype at = separator.isEmpty() ? -1 : source.indexOf(separator);
-    if (at < 0)
-        return std::exchange(source, QString());
-    const QString token = source.left(at);
-    source.remove(0, at + 1);
-    return token;
 }

@@ -4,7 +4,6 @@
 #include "runtime/data/decimal.h"
 
 #include <QComboBox>
-#include <QDateTimeEdit>
 #include <QLineEdit>
 
 // An edit box emits `edited` for the user's changes only, never for `setText`.
@@ -85,30 +84,3 @@ protected:
 private:
     QString m_settled;
 };
-
-// Edits a date and offers a calendar. A user who tabs into it can type the whole date as 20260331, and Tab moves
-// on to the next box. f_getdate and f_setdate read and set the date as the text "yyyy/mm/dd".
-class DateBox : public QDateEdit, public TypedInto
-{
-    Q_OBJECT
-
-public:
-    explicit DateBox(QWidget *parent = nullptr);
-
-    // Returns the date with the current time of day, which is the timestamp for a document saved now.
-    QDateTime moment() const { return QDateTime(date(), QTime::currentTime()); }
-    bool takeTyping() override;
-
-protected:
-    void keyPressEvent(QKeyEvent *event) override;
-    void focusInEvent(QFocusEvent *event) override;
-    void wheelEvent(QWheelEvent *event) override;
-    bool focusNextPrevChild(bool next) override;
-    bool eventFilter(QObject *line, QEvent *event) override;
-};
-
-QString f_getdate(const DateBox *box);
-bool f_setdate(DateBox *box, const QString &text);
-
-// Removes and returns the text before the first separator, or the whole source if it has no separator.
-QString f_get_token(QString &source, const QString &separator);

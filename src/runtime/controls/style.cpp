@@ -13,11 +13,13 @@ QPushButton:hover { border-color: #2f6f9f; background: #eef5fa; }
 QPushButton:focus { border: 1px solid #2f6f9f; }
 QPushButton:pressed { background: #dbe8f2; }
 QPushButton:default { background: #2f6f9f; border-color: #2f6f9f; color: white; }
-QLineEdit, QComboBox, QDateEdit { padding: 3px 5px; border: 1px solid #b9c3cd; border-radius: 3px; background: white; }
-QLineEdit:focus, QComboBox:focus, QDateEdit:focus { border-color: #2f6f9f; }
-QPushButton:disabled, QLineEdit:disabled, QComboBox:disabled, QDateEdit:disabled { color: #9aa4ad; background: #f2f4f6; }
-QComboBox::drop-down, QDateEdit::drop-down { border: 0; width: 20px; }
-QComboBox::down-arrow, QDateEdit::down-arrow { image: url(:/runtime/arrow.png); width: 10px; height: 6px; }
+QLineEdit, QComboBox, QDateTimeEdit { padding: 3px 5px; border: 1px solid #b9c3cd; border-radius: 3px; background: white; }
+QLineEdit:focus, QComboBox:focus, QDateTimeEdit:focus { border-color: #2f6f9f; }
+QPushButton:disabled, QLineEdit:disabled, QComboBox:disabled, QDateTimeEdit:disabled { color: #9aa4ad; background: #f2f4f6; }
+QComboBox::drop-down, QDateTimeEdit::drop-down { border: 0; width: 20px; }
+QComboBox::down-arrow, QDateTimeEdit::down-arrow { image: url(:/runtime/arrow.png); width: 10px; height: 6px; }
+QDateTimeEdit::up-button, QDateTimeEdit::down-button { border: 0; width: 20px; }
+QDateTimeEdit::up-arrow { image: url(:/runtime/arrowup.png); width: 10px; height: 6px; }
 QLineEdit#cellEditor { padding: 0 2px; border: 2px solid #2f6f9f; border-radius: 0; }
 QTableView { gridline-color: #dfe5ea; border: 1px solid #c5ced6; selection-background-color: #d5e6f3;
              selection-color: #14242f; alternate-background-color: #f7f9fb; }

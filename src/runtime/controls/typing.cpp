@@ -3,6 +3,7 @@
 #include "runtime/controls/questions.h"
 #include "runtime/data/decimal.h"
 
+#include <QFocusEvent>
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QWidget>
@@ -16,6 +17,11 @@ bool takeTypingIn(const QWidget *window)
     if (focused->hasFocus())
         QGuiApplication::inputMethod()->commit();
     return control->takeTyping();
+}
+
+bool leavesBox(const QFocusEvent *event)
+{
+    return event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason;
 }
 
 void refuseTyping(const QString &text, const QString &wanted)

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+class QFocusEvent;
 class QWidget;
 
 // A control implements this if it holds back typed text until it loses the focus.
@@ -16,6 +17,9 @@ protected:
 
 // A shortcut or the close box doesn't move the focus, so call this first to accept the text still being typed.
 bool takeTypingIn(const QWidget *window);
+
+// Returns false if the focus only goes to a message box, another window or an open list in front of the box.
+bool leavesBox(const QFocusEvent *event);
 
 // Tells the user that the text is not what the box wants, such as a date (日期), so that the old value isn't kept
 // unnoticed.
