@@ -18,7 +18,8 @@ struct Sheet : QWidget {
     DateBox *box;
     QLineEdit *next = new QLineEdit(this);
 
-    explicit Sheet(DateBox::Styles styles = DateBox::ShortDate) : box(picker.of_create(this, styles, {400, 40, 150, 28}))
+    explicit Sheet(DateBox::Styles styles = DateBox::ShortDate)
+        : box(picker.of_create(this, styles, {400, 40, 150, 28}))
     {
         box->of_setvalue(Afternoon);
         resize(600, 100);
@@ -61,8 +62,9 @@ private slots:
     {
         QTest::addColumn<QString>("keys");
         QTest::addColumn<QString>("day"); // empty when the keys are refused
-        for (const char *keys : {"20260231", "20261301", "20260229", "20260431", "20260001", "20260100", "2026-2-30",
-                                 "2026-21-5", "2026-0-5", "2026-1-0", "25-3-5", "202", "09990101", "202603311", "2026o215"})
+        for (const char *keys :
+             {"20260231", "20261301", "20260229", "20260431", "20260001", "20260100", "2026-2-30", "2026-21-5",
+              "2026-0-5", "2026-1-0", "25-3-5", "202", "09990101", "202603311", "2026o215"})
             QTest::newRow(keys) << keys << "";
         const auto taken = [](const char *keys, const char *day) { QTest::newRow(keys) << keys << day; };
         taken("20280229", "2028-02-29");

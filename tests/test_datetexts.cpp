@@ -60,7 +60,8 @@ private slots:
             DateBox box(nullptr, style);
             QVERIFY(f_setdate(&box, "2001/02/03 04:05:06"));
             QCOMPARE(f_setdate(&box, text), !value.isEmpty());
-            QCOMPARE(box.of_getvalue().toString("yyyy-MM-dd HH:mm:ss"), value.isEmpty() ? "2001-02-03 04:05:06" : value);
+            QCOMPARE(box.of_getvalue().toString("yyyy-MM-dd HH:mm:ss"),
+                     value.isEmpty() ? "2001-02-03 04:05:06" : value);
         }
     }
 

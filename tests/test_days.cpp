@@ -48,7 +48,8 @@ class DaysTest : public QObject
         } else {
             desk.press("cb_3");
         }
-        return QDate::fromString(database().text("select rq from " + table + " order by id desc").left(10), Qt::ISODate);
+        return QDate::fromString(database().text("select rq from " + table + " order by id desc").left(10),
+                                 Qt::ISODate);
     }
 
     static void addApples(const Desk &desk)

@@ -280,7 +280,9 @@ private slots:
         startWithApples(desk);
         for (const auto &[received, tip] : {std::pair("2", "2 库存不足"), {"0.346", "2.35"}}) { // the least is 2
             store("stock_log", {{"spmc", "苹果"}, {"jhsl", Decimal::parse(received)}});
+            QCursor::setPos(desk.grid()->mapToGlobal(desk.grid()->rect().center()));
             emit desk.grid()->cellClicked(0, "spmc");
+            QCOMPARE(desk.find<QWidget>("gnv_tooltipbox")->accessibleName(), "库存合计：");
             QCOMPARE(desk.find<QWidget>("gnv_tooltipbox")->accessibleDescription().simplified(), tip);
         }
     }

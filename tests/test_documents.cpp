@@ -9,8 +9,8 @@
 #include "docbench/register.h"
 #include "frames/documents/document.h"
 #include "opsbench/register.h"
-#include "runtime/controls/questions.h"
 #include "runtime/controls/datebox.h"
+#include "runtime/controls/questions.h"
 
 #include <QRandomGenerator>
 #include <QTest>

@@ -1,7 +1,7 @@
 // uses: docbench opsbench report system
 // runs once: it reads SQLite's counters.
-#include "shop.h"
 #include "runtime/controls/datebox.h"
+#include "shop.h"
 
 #include "books/costing.h"
 #include "docbench/register.h"

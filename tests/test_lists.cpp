@@ -6,9 +6,9 @@
 #include "books/tables.h"
 #include "frames/lists/listeditor.h"
 #include "runtime/controls/boxes.h"
+#include "runtime/controls/datebox.h"
 #include "runtime/controls/questions.h"
 #include "system/register.h"
-#include "runtime/controls/datebox.h"
 
 #include <QPlainTextEdit>
 #include <QScopeGuard>

@@ -7,10 +7,10 @@
 #include "desk.h"
 #include "docbench/register.h"
 #include "frames/lists/listeditor.h"
+#include "runtime/controls/datebox.h"
 #include "runtime/controls/questions.h"
 #include "runtime/data/select.h"
 #include "system/register.h"
-#include "runtime/controls/datebox.h"
 
 #include <QApplication>
 #include <QTest>

@@ -6,10 +6,10 @@
 #include "desk.h"
 #include "docbench/register.h"
 #include "opsbench/register.h"
+#include "runtime/controls/datebox.h"
 #include "runtime/controls/questions.h"
 #include "system/register.h"
 #include "test_person.h"
-#include "runtime/controls/datebox.h"
 
 // A line of apples, ready to be saved.
 static void startWithApples(const Desk &desk)

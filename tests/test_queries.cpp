@@ -11,11 +11,11 @@
 #include "frames/reports/documentlist.h"
 #include "opsbench/register.h"
 #include "report/register.h"
+#include "runtime/controls/datebox.h"
 #include "runtime/controls/questions.h"
 #include "shop.h"
 #include "system/register.h"
 #include "test_person.h"
-#include "runtime/controls/datebox.h"
 
 namespace {
 

@@ -6,9 +6,9 @@
 #include "docbench/register.h"
 #include "frames/lists/form.h"
 #include "runtime/controls/boxes.h"
+#include "runtime/controls/datebox.h"
 #include "runtime/controls/questions.h"
 #include "system/register.h"
-#include "runtime/controls/datebox.h"
 
 #include <QApplication>
 #include <QTest>

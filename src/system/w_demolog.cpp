@@ -1,8 +1,8 @@
 #include "system/w_demolog.h"
 
 #include "books/columns.h"
-#include "runtime/controls/datebox.h"
 #include "books/period.h"
+#include "runtime/controls/datebox.h"
 
 #include <QHBoxLayout>
 #include <QPlainTextEdit>

@@ -8,9 +8,9 @@
 #include "books/tables.h"
 #include "books/words.h"
 #include "frames/checks.h"
-#include "frames/documents/stocktip.h"
 #include "frames/lists/renames.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/tooltipbox.h"
 
 #include <QKeyEvent>
 #include <QRegularExpression>
@@ -69,6 +69,7 @@ DocumentWindow::DocumentWindow(const DocumentForm &form)
     build();
     connectBoxes();
     connectGrid();
+    offerStockTips();
     followNames();
 }
 
@@ -211,14 +212,26 @@ void DocumentWindow::connectGrid()
     m_grid->setColumnsHidden(m_form.costs.split(' ', Qt::SkipEmptyParts), costsHidden());
     connect(m_grid, &Grid::lineWanted, this, &DocumentWindow::addLine);
     connect(m_grid, &Grid::cellDoubleClicked, this, &DocumentWindow::pick);
-    connect(m_grid, &Grid::cellClicked, this, [this](int row) {
-        if (row >= 0)
-            showStockTip(m_grid, stockTip(m_grid->rows().text(row, "spmc")));
-    });
     connect(m_grid, &Grid::columnPointedAt, this, [this](const QString &column) {
         const QString hint = m_form.hints.value(column, GoodsLines::hint(column));
         if (!hint.isEmpty())
             say(hint);
+    });
+}
+
+// A click on a line shows the balloon "库存合计：" (total stock) for its goods.
+void DocumentWindow::offerStockTips()
+{
+    gnv_tooltipbox.of_setmaxwidth(500);
+    gnv_tooltipbox.of_setbkcolor(QColor(255, 255, 240));
+    gnv_tooltipbox.of_settextcolor(QColor(255, 0, 0));
+    gnv_tooltipbox.of_settitle(Balloon::NoIcon, QStringLiteral("库存合计："));
+    gnv_tooltipbox.of_addtool(m_grid, {});
+    connect(m_grid, &Grid::cellClicked, this, [this](int row) {
+        if (row < 0)
+            return;
+        gnv_tooltipbox.of_addtool(m_grid, stockTip(m_grid->rows().text(row, "spmc")));
+        gnv_tooltipbox.of_relaymsg(m_grid);
     });
 }
 

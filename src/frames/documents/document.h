@@ -3,8 +3,8 @@
 #include "books/required.h"
 #include "frames/documents/goodslines.h"
 #include "runtime/controls/boxes.h"
-#include "runtime/controls/window.h"
 #include "runtime/controls/datebox.h"
+#include "runtime/controls/window.h"
 
 inline const QString NewNamesHint =
     QStringLiteral("提示：新客户名称、新商品名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新"
@@ -92,6 +92,7 @@ private:
     void makeAmounts();
     void connectBoxes();
     void connectGrid();
+    void offerStockTips();
     void followNames();
     void fillLists();
     void showNumber(const QString &number);

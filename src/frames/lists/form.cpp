@@ -2,9 +2,9 @@
 
 #include "frames/lists/renames.h"
 #include "runtime/controls/boxes.h"
+#include "runtime/controls/datebox.h"
 #include "runtime/controls/questions.h"
 #include "runtime/data/wrongname.h"
-#include "runtime/controls/datebox.h"
 
 #include <QApplication>
 #include <QPointer>

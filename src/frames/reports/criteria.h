@@ -2,8 +2,8 @@
 
 #include "books/period.h"
 #include "runtime/controls/boxes.h"
-#include "runtime/data/rows.h"
 #include "runtime/controls/datebox.h"
+#include "runtime/data/rows.h"
 
 #include <QBoxLayout>
 

@@ -1,108 +1,136 @@
-#include "frames/documents/stocktip.h"
+#include "runtime/controls/balloon.h"
 
 #include <QApplication>
-#include <QCursor>
-#include <QLabel>
 #include <QPainter>
-#include <QPainterPath>
-#include <QPointer>
 #include <QScreen>
-#include <QTimer>
+#include <QStyle>
 
 namespace {
 
-constexpr int Tail = 10;
-
-class Balloon : public QWidget
-{
-public:
-    Balloon(QWidget *over, const QString &text)
-        : QWidget(over, Qt::ToolTip | Qt::BypassGraphicsProxyWidget), m_text(text)
-    {
-        setObjectName("gnv_tooltipbox");
-        setAccessibleDescription(text);
-        setAttribute(Qt::WA_DeleteOnClose);
-        setAttribute(Qt::WA_ShowWithoutActivating);
-        setAttribute(Qt::WA_TransparentForMouseEvents);
-        m_titleFont.setBold(true);
-        const QSize title = QFontMetrics(m_titleFont).size(0, m_title);
-        const QSize body = fontMetrics().size(0, m_text);
-        resize(qMax(title.width(), body.width()) + 28, title.height() + body.height() + 20 + Tail);
-
-        // The tail points at the line, from above or, at the top of the screen, from below.
-        const QPoint tip = QCursor::pos();
-        const QRect screen = over->screen()->availableGeometry();
-        m_above = tip.y() - height() >= screen.top();
-        move(qMin(tip.x() - 24, screen.right() - width()), m_above ? tip.y() - height() : tip.y() + 16);
-        m_tip = qBound(16, tip.x() - x(), width() - 16);
-        setMask(QRegion(outline().toFillPolygon().toPolygon()));
-
-        qApp->installEventFilter(this);
-        QTimer::singleShot(6000, this, &QWidget::close);
-    }
-
-protected:
-    void paintEvent(QPaintEvent *) override
-    {
-        QPainter painter(this);
-        painter.setRenderHint(QPainter::Antialiasing);
-        painter.fillRect(rect(), QColor(0xc9, 0xb9, 0x8a));
-        painter.setPen(QPen(QColor(0xc9, 0xb9, 0x8a), 1.5));
-        painter.setBrush(QColor(255, 255, 240));
-        painter.drawPath(outline());
-        painter.setPen(QColor(255, 0, 0));
-        const QRect inside = body().adjusted(14, 9, -12, -9).toRect();
-        painter.drawText(inside.adjusted(0, QFontMetrics(m_titleFont).height() + 2, 0, 4), Qt::AlignLeft, m_text);
-        painter.setFont(m_titleFont);
-        painter.drawText(inside, Qt::AlignLeft, m_title);
-    }
-
-    bool eventFilter(QObject *, QEvent *event) override
-    {
-        switch (event->type()) {
-        case QEvent::KeyPress:
-        case QEvent::MouseButtonPress:
-        case QEvent::Wheel:
-        case QEvent::WindowDeactivate:
-            close();
-            break;
-        default:
-            break;
-        }
-        return false;
-    }
-
-private:
-    QRectF body() const
-    {
-        return m_above ? QRectF(0, 0, width(), height() - Tail) : QRectF(0, Tail, width(), height() - Tail);
-    }
-
-    QPainterPath outline() const
-    {
-        QPainterPath shape;
-        shape.addRoundedRect(body().adjusted(0.5, 0.5, -0.5, -0.5), 6, 6);
-        QPainterPath tail;
-        const qreal base = m_above ? height() - Tail - 1 : Tail + 1;
-        tail.addPolygon(
-            QPolygonF({{m_tip - 6.0, base}, {qreal(m_tip), m_above ? height() - 0.5 : 0.5}, {m_tip + 6.0, base}}));
-        tail.closeSubpath();
-        return shape.united(tail);
-    }
-
-    const QString m_title = QStringLiteral("库存合计：");
-    QString m_text;
-    QFont m_titleFont = font();
-    bool m_above = true;
-    int m_tip = 24;
-};
+constexpr int Tail = 10, IconSize = 16;
+constexpr QMargins Padding(14, 9, 14, 9);
 
 } // namespace
 
-void showStockTip(QWidget *over, const QString &text)
+Balloon::Balloon(QWidget *over) : QWidget(over, Qt::ToolTip | Qt::BypassGraphicsProxyWidget)
 {
-    static QPointer<Balloon> shown;
-    delete shown;
-    shown = new Balloon(over, text.trimmed());
-    shown->show();
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    setAttribute(Qt::WA_TransparentForMouseEvents);
+}
+
+void Balloon::point(const QPoint &target, const QString &text, const Look &look, Stay stay)
+{
+    m_text = text;
+    m_look = look;
+    setAccessibleName(look.title);
+    setAccessibleDescription(text);
+    setFont(look.font.value_or(QApplication::font()));
+    const QSize title = titleSize();
+    const QSize words = fontMetrics().boundingRect(QRect(0, 0, look.maxWidth, 0), textFlags(), text).size();
+    resize(QSize(qMax(title.width(), words.width()), title.height() + words.height() + Tail).grownBy(Padding));
+
+    // The tail points at the target from above or, at the top of the screen, from below.
+    const QScreen *there = QGuiApplication::screenAt(target);
+    const QRect room = (there ? there : screen())->availableGeometry();
+    m_above = target.y() - height() >= room.top();
+    move(qMax(room.left(), qMin(target.x() - 24, room.right() - width())),
+         m_above ? target.y() - height() : target.y() + 16);
+    m_tailX = qMax(16, qMin(target.x() - x(), width() - 16));
+    setMask(QRegion(outline().toFillPolygon().toPolygon()));
+
+    if (stay == Passing) {
+        qApp->installEventFilter(this);
+        m_expiry.start(6000, this);
+    } else {
+        m_expiry.stop();
+    }
+    show();
+    update();
+}
+
+QFont Balloon::titleFont() const
+{
+    QFont bold = font();
+    bold.setBold(true);
+    return bold;
+}
+
+int Balloon::iconWidth() const
+{
+    return m_look.icon == NoIcon ? 0 : IconSize + 6;
+}
+
+// The size includes the icon and the gap below the title.
+QSize Balloon::titleSize() const
+{
+    if (m_look.title.isEmpty())
+        return {0, 0};
+    return QFontMetrics(titleFont()).size(0, m_look.title).expandedTo({0, IconSize}) + QSize(iconWidth(), 2);
+}
+
+int Balloon::textFlags() const
+{
+    return Qt::TextDontClip | (m_look.maxWidth > 0 ? Qt::TextWordWrap : 0);
+}
+
+QRect Balloon::body() const
+{
+    return {0, m_above ? 0 : Tail, width(), height() - Tail};
+}
+
+QPainterPath Balloon::outline() const
+{
+    QPainterPath shape;
+    shape.addRoundedRect(QRectF(body()).adjusted(0.5, 0.5, -0.5, -0.5), 6, 6);
+    QPainterPath tail;
+    const qreal base = m_above ? height() - Tail - 1 : Tail + 1;
+    tail.addPolygon(
+        QPolygonF({{m_tailX - 6.0, base}, {qreal(m_tailX), m_above ? height() - 0.5 : 0.5}, {m_tailX + 6.0, base}}));
+    tail.closeSubpath();
+    return shape.united(tail);
+}
+
+void Balloon::paintEvent(QPaintEvent *)
+{
+    const QColor border(0xc9, 0xb9, 0x8a);
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.fillRect(rect(), border);
+    painter.setPen(QPen(border, 1.5));
+    painter.setBrush(m_look.background);
+    painter.drawPath(outline());
+
+    const QRect inside = body().marginsRemoved(Padding);
+    painter.setPen(m_look.text);
+    painter.drawText(inside.adjusted(0, titleSize().height(), 0, 0), textFlags(), m_text);
+    if (m_look.title.isEmpty())
+        return;
+    painter.setFont(titleFont());
+    painter.drawText(inside.adjusted(iconWidth(), 0, 0, 0), Qt::TextDontClip, m_look.title);
+    if (m_look.icon == NoIcon)
+        return;
+    const auto picture = m_look.icon == Information ? QStyle::SP_MessageBoxInformation
+                         : m_look.icon == Warning   ? QStyle::SP_MessageBoxWarning
+                                                    : QStyle::SP_MessageBoxCritical;
+    style()->standardIcon(picture).paint(&painter, QRect(inside.topLeft(), QSize(IconSize, titleSize().height())));
+}
+
+void Balloon::timerEvent(QTimerEvent *)
+{
+    hide();
+}
+
+void Balloon::hideEvent(QHideEvent *)
+{
+    m_expiry.stop();
+    qApp->removeEventFilter(this);
+}
+
+bool Balloon::eventFilter(QObject *, QEvent *event)
+{
+    const QEvent::Type type = event->type();
+    if (m_expiry.isActive() && (type == QEvent::KeyPress || type == QEvent::MouseButtonPress || type == QEvent::Wheel ||
+                                type == QEvent::WindowDeactivate))
+        hide();
+    return false;
 }

@@ -61,9 +61,9 @@ struct PaletteEntry {
 };
 
 // The entries are in the order of CalendarColor.
-const QList<PaletteEntry> CalendarPalette = {{QPalette::AlternateBase},    {QPalette::Text},
-                                             {QPalette::Highlight}, {QPalette::HighlightedText},
-                                             {QPalette::Base},      {QPalette::Text, {QPalette::Disabled}}};
+const QList<PaletteEntry> CalendarPalette = {{QPalette::AlternateBase}, {QPalette::Text},
+                                             {QPalette::Highlight},     {QPalette::HighlightedText},
+                                             {QPalette::Base},          {QPalette::Text, {QPalette::Disabled}}};
 
 QCalendarWidget *calendarWithColor(const DateBox *box, int index)
 {
@@ -350,7 +350,8 @@ void DateBox::mousePressEvent(QMouseEvent *event)
     QWidget *popup = calendar->window();
     popup->installEventFilter(this);
     if (m_styles.testFlag(CalendarAtRight))
-        popup->move(qMax(mapToGlobal(QPoint(width() - popup->width(), 0)).x(), screen()->geometry().left()), popup->y());
+        popup->move(qMax(mapToGlobal(QPoint(width() - popup->width(), 0)).x(), screen()->geometry().left()),
+                    popup->y());
 }
 
 bool DateBox::eventFilter(QObject *watched, QEvent *event)
