@@ -163,4 +163,3 @@ private slots:
 
 QTEST_MAIN(DaysTest)
 #include "test_days.moc"
-#include "wrongnames.h"
