@@ -92,17 +92,17 @@ void n_xls_worksheet::of_merge_cells(quint32 firstRow, quint32 firstColumn, quin
     mergedAreas.append(area(firstRow - 1, firstColumn - 1, lastRow - 1, lastColumn - 1));
 }
 
-static QString of_replacecrlf(QString text)
+static const QString &of_replacecrlf(QString &text)
 {
     static const QRegularExpression lineBreak(QStringLiteral("\r+\n|\r"));
     return text.contains(u'\r') ? text.replace(lineBreak, QStringLiteral("\n")) : text;
 }
 
 void n_xls_worksheet::writeValue(QByteArray &stream, quint32 row, quint32 column, quint16 xf,
-                                 const n_xls_cell::Value &value)
+                                 n_xls_cell::Value value)
 {
     const quint16 y = u16(row - 1), x = u16(column - 1);
-    const QString *text = std::get_if<QString>(&value);
+    QString *text = std::get_if<QString>(&value);
     if (const double *number = std::get_if<double>(&value))
         addRecord(stream, Record::NumberCell, y, x, xf, *number);
     else if (text && !text->isEmpty())
@@ -135,7 +135,7 @@ void n_xls_worksheet::of_write_cells(QByteArray &stream)
 {
     // The cells of a column mostly look alike: only a new look is looked up.
     struct Known {
-        n_xls_format format;
+        QSharedDataPointer<n_xls_format> format = n_xls_format::standard();
         quint16 xf = n_xls_formats::standardXf;
     };
     std::vector<Known> known(mostColumns);
@@ -155,9 +155,11 @@ void n_xls_worksheet::of_write_cells(QByteArray &stream)
                 takeEndLines(*cell->inv_format, *last->inv_format);
 
             Known &above = known[column - 1];
-            if (const n_xls_format &format = *cell->inv_format.constData(); format != above.format)
-                above = {format, inv_workbook.of_registerformat(format)};
-            writeValue(stream, row, column, above.xf, cell->value);
+            const n_xls_format &format = *cell->inv_format.constData(), &former = *above.format.constData();
+            if (&format != &former && format != former)
+                above = {cell->inv_format, inv_workbook.of_registerformat(format)};
+            // The text is let go here, while it is still in the processor's cache.
+            writeValue(stream, row, column, above.xf, std::move(cell->value));
             if (fillsArea)
                 writeCovered(stream, area(row - 1, column - 1, lastRow - 1, lastColumn - 1), above.xf);
         }

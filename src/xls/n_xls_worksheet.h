@@ -174,7 +174,7 @@ private:
     void of_write_colinfo(QByteArray &stream) const;
     void of_write_rows(QByteArray &stream) const;
     void of_write_cells(QByteArray &stream);
-    void writeValue(QByteArray &stream, quint32 row, quint32 column, quint16 xf, const n_xls_cell::Value &value);
+    void writeValue(QByteArray &stream, quint32 row, quint32 column, quint16 xf, n_xls_cell::Value value);
     void writeCovered(QByteArray &stream, const n_xls_area &area, quint16 xf);
     void of_write_mergedcells(QByteArray &stream) const;
     void of_write_bitmaps(QByteArray &stream) const;
