@@ -98,8 +98,7 @@ static const QString &of_replacecrlf(QString &text)
     return text.contains(u'\r') ? text.replace(lineBreak, QStringLiteral("\n")) : text;
 }
 
-void n_xls_worksheet::writeValue(QByteArray &stream, quint32 row, quint32 column, quint16 xf,
-                                 n_xls_cell::Value value)
+void n_xls_worksheet::writeValue(QByteArray &stream, quint32 row, quint32 column, quint16 xf, n_xls_cell::Value value)
 {
     const quint16 y = u16(row - 1), x = u16(column - 1);
     QString *text = std::get_if<QString>(&value);

@@ -2,7 +2,9 @@
 
 #include "runtime/paper/pages.h"
 #include "xls/export/n_cst_xlsexport.h"
+#include "xls/w_timer.h"
 #include "xls/w_tipsabc.h"
+#include "xls/w_xls.h"
 
 // Exports the argument "layout" to "path" for the windows of any library. Returns a record if the file was stored.
 static std::optional<Record> exportLayout(const Record &arguments)
@@ -23,4 +25,6 @@ void registerXlsWindows()
 {
     registerWindow<w_tipsabc>("w_tipsabc");
     registerChooser("n_cst_xlsexport", exportLayout);
+    registerWindow<w_timer>("w_timer");
+    registerQuery("w_xls", w_xls());
 }

@@ -4,6 +4,7 @@
 #include "runtime/controls/grid.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/window.h"
+#include "runtime/paper/letters.h"
 #include "runtime/paper/pagetable.h"
 
 namespace {
@@ -17,6 +18,12 @@ QList<QVariantList> valuesOf(const Rows &rows, const QList<Column> &columns)
             result[row] << rows.cell(row, column.name);
     }
     return result;
+}
+
+PageLayout contentOf(const Grid &grid, const QString &title)
+{
+    const QList<Column> columns = grid.visibleColumns();
+    return {.title = title, .columns = columns, .rows = valuesOf(grid.rows(), columns)};
 }
 
 PageLayout listPage(PageLayout layout, const QString &subtitle, const PageSetup &setup)
@@ -49,9 +56,28 @@ void previewPages(const Printable &printable)
 
 Printable listPages(const Grid &grid, const QString &title, const QString &subtitle)
 {
-    const QList<Column> columns = grid.visibleColumns();
-    const PageLayout content = {.title = title, .columns = columns, .rows = valuesOf(grid.rows(), columns)};
+    const PageLayout content = contentOf(grid, title);
     return {title, std::bind_front(listPage, content, subtitle), isWide(content)};
+}
+
+PageLayout listSheet(const Grid &grid, const QString &title, const QString &subtitle)
+{
+    constexpr int Gap = 50; // Items that touch would share a row of the sheet.
+    PageItem heading = textItem({0, 0, 0, 800}, title, 14, Qt::AlignHCenter, true);
+    heading.name = "report_title";
+    const PageItem criteria = textItem({0, heading.place.height() + Gap, 0, 500}, subtitle);
+    const auto widthOf = [](const PageItem &text) {
+        return int(textWidth(text.shown({}), true) * letterSize(text.size.of({})));
+    };
+
+    PageLayout layout = contentOf(grid, title);
+    layout.style = PageLayout::Style::Grid;
+    layout.setup = defaultSetup(isWide(layout));
+    layout.header = {criteria.place.y() + criteria.place.height() + Gap, {heading, criteria}};
+    const int width = addSheetTable(layout, summedColumns(layout.columns), qMax(widthOf(heading), widthOf(criteria)));
+    for (const int line : {0, 1})
+        layout.header.items[line].place.setWidth(width);
+    return layout;
 }
 
 std::optional<Printable> documentPages(const QString &types, const QString &number)
@@ -65,6 +91,13 @@ std::optional<Printable> documentPages(const QString &types, const QString &numb
 void printList(const Grid &grid, const QString &title, const QString &subtitle)
 {
     previewPages(listPages(grid, title, subtitle));
+}
+
+void wf_output(const Grid &grid, const QString &title, const QString &subtitle)
+{
+    const QString path = askWhereToSave(QStringLiteral("请选择输出到文件名:"), "Excel Files (*.XLS)", "XLS");
+    if (!path.isEmpty())
+        choose("n_cst_xlsexport", {{"layout", QVariant::fromValue(listSheet(grid, title, subtitle))}, {"path", path}});
 }
 
 void printDocument(const QString &types, const QString &number, bool preview)

@@ -4,7 +4,7 @@
 
 class Grid;
 
-// Windows do all their printing through these functions.
+// Windows do all their printing and exporting through these functions.
 
 // Opens the print preview of a list or report as it appears on screen, with its visible columns and its rows as
 // filtered and sorted. The subtitle goes below the title and usually states the period and the criteria.
@@ -14,7 +14,11 @@ void printList(const Grid &grid, const QString &title, const QString &subtitle =
 // preview first.
 void printDocument(const QString &types, const QString &number, bool preview = false);
 
-// These return the same printouts without printing them. documentPages returns nothing if there is no such
+// Asks for a file and exports the list to it as a workbook, with the columns and rows that printList would print.
+void wf_output(const Grid &grid, const QString &title, const QString &subtitle = {});
+
+// These return the same layouts without printing or exporting them. documentPages returns nothing if there is no such
 // document.
+PageLayout listSheet(const Grid &grid, const QString &title, const QString &subtitle = {});
 Printable listPages(const Grid &grid, const QString &title, const QString &subtitle = {});
 std::optional<Printable> documentPages(const QString &types, const QString &number);

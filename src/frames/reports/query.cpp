@@ -335,7 +335,10 @@ void QueryWindow::print()
         printList(*grid(), windowTitle(), subtitle());
 }
 
-void QueryWindow::exportList(const Grid &, const QString &, const QString &) {}
+void QueryWindow::exportList(const Grid &grid, const QString &title, const QString &subtitle)
+{
+    wf_output(grid, title, subtitle);
+}
 
 void registerQuery(const QString &name, const QueryFrame &frame)
 {

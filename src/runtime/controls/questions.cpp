@@ -1,9 +1,11 @@
 #include "runtime/controls/questions.h"
 
 #include <QApplication>
+#include <QFileDialog>
 #include <QMessageBox>
 #include <QPainter>
 #include <QPushButton>
+#include <QStandardPaths>
 
 static PreparedAnswers *prepared = nullptr;
 static QPointer<QWidget> speaker;
@@ -120,4 +122,30 @@ bool ask(const QString &text, const QString &title, Answer start)
 Answer askOrCancel(const QString &text, const QString &title, Answer start)
 {
     return show(AskingOrCancel, text, title, start);
+}
+
+// The dialog starts among the user's documents, and later where the last file went.
+static QString showSaveDialog(const QString &title, const QString &kind, const QString &ending)
+{
+    static QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    QFileDialog dialog(ground(), title, QFileInfo::exists(folder) ? folder : QDir::homePath());
+    dialog.setObjectName("save_file");
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setOptions(QFileDialog::DontConfirmOverwrite | QFileDialog::HideNameFilterDetails);
+    dialog.setNameFilter(QStringLiteral("%1 (*.%2 *.%3)").arg(kind, ending.toUpper(), ending.toLower()));
+    if (dialog.exec() != QDialog::Accepted)
+        return {};
+    const QString path = dialog.selectedFiles().value(0);
+    folder = QFileInfo(path).path();
+    return path;
+}
+
+QString askWhereToSave(const QString &title, const QString &kind, const QString &ending)
+{
+    QString path;
+    if (!prepared)
+        path = showSaveDialog(title, kind, ending);
+    else if (!prepared->m_files.isEmpty())
+        path = prepared->m_files.takeFirst();
+    return path.isEmpty() || QFileInfo(path).fileName().contains('.') ? path : path + '.' + ending;
 }

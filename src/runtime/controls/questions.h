@@ -13,6 +13,10 @@ void warn(const QString &text, const QString &title = {});
 bool ask(const QString &text, const QString &title = {}, Answer start = Answer::No); // start is the default button.
 Answer askOrCancel(const QString &text, const QString &title = {}, Answer start = Answer::No);
 
+// Asks where a file is to be saved, and returns "" if the user cancels. The dialog lists the files with this ending,
+// under the name `kind`, and adds the ending to a name that has none. It doesn't ask about overwriting.
+QString askWhereToSave(const QString &title, const QString &kind, const QString &ending);
+
 // While a Speaker exists, message boxes raise its window and appear over it. The user can then see which of
 // several open documents is asking to be saved.
 class Speaker
@@ -39,11 +43,14 @@ public:
     PreparedAnswers &operator=(const PreparedAnswers &) = delete;
 
     void next(const QList<Answer> &answers) { m_answers += answers; }
-    QStringList said(); // Returns the texts recorded since the last call.
+    void nextFile(const QString &path) { m_files << path; } // Without one, a file dialog is cancelled.
+    QStringList said();                                     // Returns the texts recorded since the last call.
 
 private:
     friend Answer show(int kind, const QString &text, const QString &title, Answer start);
+    friend QString askWhereToSave(const QString &title, const QString &kind, const QString &ending);
     QList<Answer> m_answers;
+    QStringList m_files;
     QStringList m_said;
     PreparedAnswers *m_outer;
 };

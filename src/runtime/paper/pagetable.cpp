@@ -2,6 +2,8 @@
 
 #include "runtime/paper/letters.h"
 
+#include <numeric>
+
 namespace {
 
 constexpr double UsualSize = 9;
@@ -120,6 +122,21 @@ Measures measure(const PageLayout &layout, const QStringList &summed)
     return {size, int(letterSize(size) * (layout.setup.isLow() ? 1.55 : 1.75)), edges};
 }
 
+// A spreadsheet program has fonts of its own and shows ### for a figure that doesn't fit, so each column gets some
+// slack.
+Measures measureSheet(const PageLayout &layout, const QStringList &summed, int leastWidth)
+{
+    constexpr double Slack = 1; // letters
+    QList<double> widths;
+    for (const Wish &wish : wishesOf(layout, summed))
+        widths << (wish.natural + Slack) * letterSize(UsualSize);
+    const double stretch = qMax(1.0, leastWidth / std::accumulate(widths.begin(), widths.end(), 0.0));
+    QList<int> edges = {0};
+    for (const double width : widths)
+        edges << edges.last() + int(width * stretch) + 2 * Padding;
+    return {UsualSize, int(letterSize(UsualSize) * 1.75), edges};
+}
+
 void addCaptions(PageLayout &layout, const Measures &table)
 {
     PageBand &band = layout.header;
@@ -169,6 +186,14 @@ void addSums(PageLayout &layout, const Measures &table, const QStringList &summe
     table.rule(band, {0, table.edges.last()}, Thick);
 }
 
+void addBands(PageLayout &layout, const Measures &table, const QStringList &summed)
+{
+    addCaptions(layout, table);
+    addRow(layout, table);
+    if (!summed.isEmpty())
+        addSums(layout, table, summed);
+}
+
 } // namespace
 
 int wishedWidth(const PageLayout &layout)
@@ -180,11 +205,15 @@ int wishedWidth(const PageLayout &layout)
 
 void addTable(PageLayout &layout, const QStringList &summed)
 {
-    if (layout.columns.isEmpty())
-        return;
-    const Measures table = measure(layout, summed);
-    addCaptions(layout, table);
-    addRow(layout, table);
-    if (!summed.isEmpty())
-        addSums(layout, table, summed);
+    if (!layout.columns.isEmpty())
+        addBands(layout, measure(layout, summed), summed);
+}
+
+int addSheetTable(PageLayout &layout, const QStringList &summed, int leastWidth)
+{
+    const Measures table = measureSheet(layout, summed, leastWidth);
+    addBands(layout, table, summed);
+    for (PageBand *band : {&layout.header, &layout.detail, &layout.summary})
+        band->items.removeIf([](const PageItem &item) { return item.type == PageItem::Line; });
+    return table.edges.last();
 }

@@ -7,5 +7,10 @@
 // narrow, texts wrap first and then the font shrinks.
 void addTable(PageLayout &layout, const QStringList &summed);
 
+// Lays out the same table for a workbook, where there is room to spare and the sheet draws the lines. Each column is as
+// wide as its content needs at the normal font size, and they grow alike until the table has the least width. Returns
+// the table's width.
+int addSheetTable(PageLayout &layout, const QStringList &summed, int leastWidth);
+
 // Returns the width that the table needs at the normal font size.
 int wishedWidth(const PageLayout &layout);
