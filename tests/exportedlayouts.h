@@ -56,6 +56,7 @@ inline PageBand bandOf(const QList<PageItem> &items, int rows = 1)
 inline PageLayout layoutOf(const QList<QVariantList> &rows = {{"东", "甲", Decimal(10)}})
 {
     return {.title = {},
+            .setup = {.margins = {150, 150, 150, 150}},
             .columns = {{"region"}, {"client"}, {"amount", {}, Kind::Number, 2}},
             .rows = rows,
             .units = PageLayout::Units::Layout};

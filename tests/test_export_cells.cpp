@@ -226,10 +226,10 @@ private slots:
     void aFigureAloneGetsNoBlanks()
     {
         PageLayout layout = layoutOf();
-        layout.detail = bandOf({field("client", spot(130, 200)), field("amount", spot(130, 200, 1)), label("注", spot(0, 400, 2))}, 3);
+        layout.detail = bandOf({field("client", spot(90, 200)), field("amount", spot(90, 200, 1)), label("注", spot(0, 400, 2))}, 3);
         n_cst_xlsexport exporter;
         exporter.of_settolerance(200, 0);
-        QCOMPARE(sheetOf(layout, exporter).rows, QStringList({"    甲", "#10", "注"}));
+        QCOMPARE(sheetOf(layout, exporter).rows, QStringList({"  甲", "#10", "注"}));
     }
 
     void formatsAsTexts()

@@ -73,7 +73,7 @@ private slots:
     void noLayout()
     {
         PreparedAnswers answers;
-        QVERIFY(!choose("n_cst_xlsexport", {{"path", m_path}}));
+        QVERIFY(!choose("n_cst_xlsexport", {{"layout", {}}, {"path", m_path}}));
         QCOMPARE(answers.said(), QStringList("数据窗口未指定或数据窗口已被关闭!"));
     }
 

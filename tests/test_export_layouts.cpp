@@ -313,6 +313,7 @@ private slots:
         exporter.of_setoption2(true, " Amount_T ");
         QCOMPARE(exportOf(layout, exporter).lines("B2 B3"), "0000 1111");
         exporter.of_setoption2(true, "report_title");
+        layout.header.items[2].place = spot(0, 600, 1);
         QCOMPARE(exportOf(layout, exporter).lines("A1 B2"), "0000 1111"); // The frame never takes in the title.
     }
 
@@ -369,7 +370,7 @@ private slots:
             QStringList merged;
         } cases[] = {
             {spot(0, 200), spot(301, 400), "左|右", {}},                 // The right one moves on.
-            {spot(0, 99), spot(100, 400), "左 右", {}},                  // The right one is shortened.
+            {spot(0, 99), spot(100, 400), "左  右", {}},                  // The right one is shortened.
             {spot(0, 130), spot(260, 100), "左      右", {}},            // They share a cell and keep their gap.
             {spot(0, 130), spot(260, 300), "左      右", {"A2:B2"}},     // They share one area.
             {spot(0, 30), spot(530, 100), "左|    右", {}},              // The right one is only indented.

@@ -15,8 +15,8 @@ int widthInBlanks(const QString &text)
 QString padded(const QString &text, const Object &object, const n_xls_format &format)
 {
     if (object.objspace > 0)
-        return QString(blanksFor(object.objspace, format), ' ') + text;
-    return text + QString(qMax(0, blanksFor(object.filledWidth, format) - widthInBlanks(text)), ' ');
+        return QString(of_textwidth(object.objspace, format), ' ') + text;
+    return text + QString(qMax(0, of_textwidth(object.filledWidth, format) - widthInBlanks(text)), ' ');
 }
 
 } // namespace
@@ -34,7 +34,7 @@ BandWriter::BandWriter(Sheet &sheet, const Report &report, const Band &band, Run
     }
 }
 
-int BandWriter::write(const PageRow &row, int above)
+int BandWriter::of_writeband(const PageRow &row, int above)
 {
     if (m_objects.empty())
         return 0;

@@ -23,7 +23,7 @@ public:
     BandWriter(Sheet &sheet, const Report &report, const Band &band, Runs &runs);
 
     // Writes the band below the first `above` rows of the sheet, and returns the number of rows that it takes.
-    int write(const PageRow &row, int above);
+    int of_writeband(const PageRow &row, int above);
 
 private:
     // Keeps what writing an object finds out once and needs in every row.

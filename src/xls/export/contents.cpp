@@ -122,7 +122,7 @@ Content ContentReader::read(const PageRow &shownRow, const PageRow &bandRow)
         return content;
     if (const QString given = m_item.format.of(bandRow); given != m_given) {
         m_given = given;
-        m_converted = workbookFormat(given, m_type);
+        m_converted = of_convertformat(given, m_type);
     }
     if (!m_converted.isEmpty())
         content.format = m_converted;

@@ -145,7 +145,7 @@ void layGrounds(Band &band)
 
 } // namespace
 
-void buildColumns(Plan &plan)
+void of_buildcolumns(Plan &plan)
 {
     if (plan.isGrid())
         addColumnsOfDetail(plan);
@@ -158,7 +158,7 @@ void buildColumns(Plan &plan)
     }
 }
 
-void buildRows(Plan &plan)
+void of_buildrows(Plan &plan)
 {
     for (Band *band : plan.main.allBands()) {
         measureRows(plan, *band);

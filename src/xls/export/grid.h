@@ -5,9 +5,9 @@
 namespace xlsexport {
 
 // Decides the sheet's columns from the left edges of the objects and from the lines.
-void buildColumns(Plan &plan);
+void of_buildcolumns(Plan &plan);
 
 // Gives the rows of each band their heights and backgrounds. The objects and lines must have their spans.
-void buildRows(Plan &plan);
+void of_buildrows(Plan &plan);
 
 } // namespace xlsexport

@@ -94,7 +94,7 @@ static double blankWidth(const QString &face)
     return widths.value(face);
 }
 
-int blanksFor(int width, const n_xls_format &format)
+int of_textwidth(int width, const n_xls_format &format)
 {
     const int pixels = qRound(blankWidth(format.is_fontname) * format.ii_size * 96 / 72);
     return pixels > 0 ? width / Scale::layoutUnits(pixels, Scale::Across) * 4 / 5 : 0;

@@ -96,6 +96,6 @@ struct Border {
 int penColour(const QColor &colour, n_dwr_colors &colours);
 
 // Returns how many blanks stand for a width in layout units. They fall a fifth short, so that the text still fits.
-int blanksFor(int width, const n_xls_format &format);
+int of_textwidth(int width, const n_xls_format &format);
 
 } // namespace xlsexport

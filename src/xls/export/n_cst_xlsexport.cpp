@@ -50,14 +50,14 @@ bool storeWorkbook(const PageLayout &layout, const Options &options, const QStri
         return false;
 
     Plan plan(layout, options);
-    scanLayout(plan);
+    of_scanlayout(plan);
     for (const QString &notice : plan.notices)
         messages << Message{notice, QStringLiteral("错误提示")};
-    buildColumns(plan);
+    of_buildcolumns(plan);
     if (plan.columns.size() > n_xls_worksheet::mostColumns)
         return workbook.refuse(QStringLiteral("报表的列数不能大于256列,生成文件失败!"), Hint);
-    buildSpans(plan);
-    buildRows(plan);
+    of_buildcells(plan);
+    of_buildrows(plan);
     placeCaptions(plan);
     placeNestedReports(plan);
     orderObjects(plan);

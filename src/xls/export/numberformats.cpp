@@ -8,7 +8,7 @@ namespace xlsexport {
 namespace {
 
 // The sign and the decimals are the locale's. The file format wants a comma and a point in every country.
-QString currencyFormat()
+QString of_getnumberformat()
 {
     const QLocale locale;
     const QString sign = locale.currencySymbol();
@@ -116,12 +116,12 @@ QString asMoment(double days, const Section &section)
 
 } // namespace
 
-QString workbookFormat(QString format, PageItem::ValueType type)
+QString of_convertformat(QString format, PageItem::ValueType type)
 {
     if (format.contains('@'))
         return generalFormat(type);
     if (format.contains("[currency]", Qt::CaseInsensitive))
-        format.replace("[currency]", currencyFormat(), Qt::CaseInsensitive);
+        format.replace("[currency]", of_getnumberformat(), Qt::CaseInsensitive);
     return format.replace("[general]", generalFormat(type), Qt::CaseInsensitive)
         .replace("[shortdate]", "dd.mm.yyyy", Qt::CaseInsensitive)
         .replace("[date]", "dd.mm.yyyy", Qt::CaseInsensitive)

@@ -107,8 +107,8 @@ private:
     void write(const Band &band, const PageRow &row)
     {
         BandWriter &writer = m_bands.try_emplace(&band, m_sheet, m_report, band, m_runs).first->second;
-        const int nestedEnd = writeNested(band, row);
-        const int ownEnd = m_written + writer.write(row, m_written);
+        const int nestedEnd = of_writenested(band, row);
+        const int ownEnd = m_written + writer.of_writeband(row, m_written);
         if (m_isMain) {
             m_sheet.areas.make();
             markTable(band);
@@ -117,7 +117,7 @@ private:
     }
 
     // Returns the last row of the longest nested report.
-    int writeNested(const Band &band, const PageRow &row)
+    int of_writenested(const Band &band, const PageRow &row)
     {
         int above = m_written, end = m_written;
         for (const NestedReport &nested : band.nested) {

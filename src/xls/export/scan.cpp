@@ -24,7 +24,7 @@ bool fillsCell(const PageItem &item)
     return item.type == PageItem::Text || item.type == PageItem::Column || item.type == PageItem::Computed;
 }
 
-int borderStyle(const PageItem &line, const Scale &scale)
+int of_convertpenwidth(const PageItem &line, const Scale &scale)
 {
     using enum Border::Style;
     if (line.penStyle == Qt::DashLine)
@@ -92,7 +92,7 @@ private:
         if (!isInside(item, *band.source) || isInHiddenColumn(item))
             return;
         if (item.type == PageItem::Report)
-            addNested(item, band);
+            of_scannested(item, band);
         else if (item.type == PageItem::Line && !isAlwaysHidden(item))
             addLine(item, band);
         else if (fillsCell(item) && !isAlwaysHidden(item))
@@ -139,12 +139,12 @@ private:
         line.x2 = line.x1 + qAbs(place.width());
         line.y2 = line.y1 + qAbs(place.height());
         line.horizontal = line.x2 - line.x1 > m_plan.scale.fromLayoutUnits(20, Scale::Across);
-        line.style = borderStyle(item, m_plan.scale);
+        line.style = of_convertpenwidth(item, m_plan.scale);
         line.colour = item.colour.of(m_current);
     }
 
     // Nesting goes only one level deep.
-    void addNested(const PageItem &item, Band &band) const
+    void of_scannested(const PageItem &item, Band &band) const
     {
         if (m_window || !item.report)
             return;
@@ -187,7 +187,7 @@ void addFillers(const Plan &plan, Band &band)
 
 } // namespace
 
-void scanLayout(Plan &plan)
+void of_scanlayout(Plan &plan)
 {
     plan.main = Scanner(plan, *plan.main.layout).report();
     for (Band *band : plan.main.allBands())

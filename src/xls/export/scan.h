@@ -5,6 +5,6 @@
 namespace xlsexport {
 
 // Collects the objects, lines and nested reports of the layout, and leaves out what the sheet will not show.
-void scanLayout(Plan &plan);
+void of_scanlayout(Plan &plan);
 
 } // namespace xlsexport

@@ -263,7 +263,7 @@ void spanNestedReport(Report &report)
 
 } // namespace
 
-void buildSpans(Plan &plan)
+void of_buildcells(Plan &plan)
 {
     const auto hasHorizontalLine = [](const Band *band) {
         return firstOf(band->lines, std::mem_fn(&Line::horizontal));

@@ -5,6 +5,6 @@
 namespace xlsexport {
 
 // Gives every object and line its rows and columns. The plan must have its columns.
-void buildSpans(Plan &plan);
+void of_buildcells(Plan &plan);
 
 } // namespace xlsexport
