@@ -33,7 +33,8 @@ static PageLayout sparse(const QString &words)
     PageLayout layout = layoutOf({});
     for (const QString &word : words.split(' '))
         layout.rows << QVariantList{word.left(1), word.mid(1), Decimal(1)};
-    layout.detail = bandOf({field("region", spot(0, 300)), field("client", spot(400, 300)), field("amount", spot(800, 300))});
+    layout.detail =
+        bandOf({field("region", spot(0, 300)), field("client", spot(400, 300)), field("amount", spot(800, 300))});
     layout.sparse = {"region", "client", "unknown"};
     return layout;
 }
@@ -110,7 +111,8 @@ private slots:
         const auto either = [](auto first, auto second) {
             return [=](const PageRow &row) { return row.row == 0 ? first : second; };
         };
-        PageLayout layout = layoutOf({{"东", "甲", Decimal(10)}, {"西", "乙", Decimal(-20)}, {"南", "丙", Decimal(30)}});
+        PageLayout layout =
+            layoutOf({{"东", "甲", Decimal(10)}, {"西", "乙", Decimal(-20)}, {"南", "丙", Decimal(30)}});
         layout.detail = bandOf({{.type = PageItem::Column,
                                  .name = "amount",
                                  .place = spot(0, 300),
@@ -130,7 +132,8 @@ private slots:
         QCOMPARE(sheet.rows, QStringList({"#10|甲", "#-20|乙", "|丙"}));
         const auto described = [&](int row) {
             const CellLook look = sheet.look('A' + QString::number(row));
-            return QStringList{look.font, QString::number(look.align), look.colour, look.fill, sheet.cells[row - 1][0].format}
+            return QStringList{look.font, QString::number(look.align), look.colour, look.fill,
+                               sheet.cells[row - 1][0].format}
                 .join(',');
         };
         QCOMPARE(described(2), "宋体 9 italic,2,#000000,#eeeeee,0.00");
@@ -211,7 +214,8 @@ private slots:
 
     void aFigureIsJoinedAsItIsShown()
     {
-        PageLayout layout = layoutOf({{"元", "", Decimal::parse("1200.5")}, {"", "", Decimal(3)}, {"元", "", Decimal()}});
+        PageLayout layout =
+            layoutOf({{"元", "", Decimal::parse("1200.5")}, {"", "", Decimal(3)}, {"元", "", Decimal()}});
         layout.detail = bandOf({field("amount", spot(0, 300)), field("region", spot(20, 100))});
         layout.detail.items[0].bold = true;
         const ExportedLayout sheet = sheetOf(layout);
@@ -219,14 +223,16 @@ private slots:
         QCOMPARE(sheet.cells[1][0].format + '|' + sheet.cells[2][0].format, "|0.00");
         QCOMPARE(sheet.look("A2").font, "宋体 9 bold");
 
-        layout.detail = bandOf({label("日期", spot(0, 40)), computed("2026-03-01 09:05:00", Kind::Moment, spot(20, 400))});
+        layout.detail =
+            bandOf({label("日期", spot(0, 40)), computed("2026-03-01 09:05:00", Kind::Moment, spot(20, 400))});
         QCOMPARE(sheetOf(layout).rows.value(0), "日期2026-03-01 09:05");
     }
 
     void aFigureAloneGetsNoBlanks()
     {
         PageLayout layout = layoutOf();
-        layout.detail = bandOf({field("client", spot(90, 200)), field("amount", spot(90, 200, 1)), label("注", spot(0, 400, 2))}, 3);
+        layout.detail = bandOf(
+            {field("client", spot(90, 200)), field("amount", spot(90, 200, 1)), label("注", spot(0, 400, 2))}, 3);
         n_cst_xlsexport exporter;
         exporter.of_settolerance(200, 0);
         QCOMPARE(sheetOf(layout, exporter).rows, QStringList({"  甲", "#10", "注"}));

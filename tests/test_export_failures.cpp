@@ -80,7 +80,8 @@ private slots:
     void pathsThatAreNoFiles()
     {
         const PageLayout layout = table(1);
-        for (const QString &path : {QString(), m_folder->path(), m_folder->filePath("missing/a.xls"), m_path + "/a.xls"}) {
+        for (const QString &path :
+             {QString(), m_folder->path(), m_folder->filePath("missing/a.xls"), m_path + "/a.xls"}) {
             PreparedAnswers answers;
             QCOMPARE(n_cst_xlsexport().of_export(&layout, path), -1);
             QCOMPARE(answers.said(), QStringList(NotWritable));
@@ -180,14 +181,15 @@ private slots:
                      columns == 1);
         }
         const QString asked = "提示" + question().left(5);
-        QCOMPARE(seen, QStringList({asked, "正在生成Excel文件,请稍候.....", "ErrorPrint", "提示报表已成功", asked, "提示报表的列数"}));
+        QCOMPARE(seen, QStringList({asked, "正在生成Excel文件,请稍候.....", "ErrorPrint", "提示报表已成功", asked,
+                                    "提示报表的列数"}));
     }
 
     void theOfferToOpenTheFile()
     {
         const PageLayout layout = table(1);
-        const QStringList said = {question(),
-                                  "\r\n报表已成功导出到< " + m_path + " >!\r\n你是否需要现在就打开这个Excel文件?\r\n\r\n"};
+        const QStringList said = {question(), "\r\n报表已成功导出到< " + m_path +
+                                                  " >!\r\n你是否需要现在就打开这个Excel文件?\r\n\r\n"};
         n_cst_xlsexport exporter;
         exporter.of_setopenafter(true);
         QDesktopServices::setUrlHandler("file", this, "openUrl");

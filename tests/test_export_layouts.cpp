@@ -38,12 +38,12 @@ static PageLayout ruledForm()
         item.align = int(Qt::AlignHCenter);
         return item;
     };
-    layout.header = {450,
-                     {centred("销售汇总表", {100, 10, 1200, 120}, "report_title"),
-                      centred("销售", {420, 160, 860, 78}, "sales_t"), centred("地区", {120, 160, 260, 78}, "region_t"),
-                      centred("客户", {420, 260, 360, 78}, "client_t"), centred("金额", {820, 260, 460, 78}, "amount_t"),
-                      label("备注", {1320, 260, 260, 78}, "note_t"), rule(100, 150, 1600, 150, 8),
-                      rule(400, 250, 1300, 250), rule(100, 446, 1600, 446), rule(800, 250, 800, 446)}};
+    layout.header = {
+        450,
+        {centred("销售汇总表", {100, 10, 1200, 120}, "report_title"), centred("销售", {420, 160, 860, 78}, "sales_t"),
+         centred("地区", {120, 160, 260, 78}, "region_t"), centred("客户", {420, 260, 360, 78}, "client_t"),
+         centred("金额", {820, 260, 460, 78}, "amount_t"), label("备注", {1320, 260, 260, 78}, "note_t"),
+         rule(100, 150, 1600, 150, 8), rule(400, 250, 1300, 250), rule(100, 446, 1600, 446), rule(800, 250, 800, 446)}};
     for (const int x : {100, 400, 1300, 1600})
         layout.header.items << rule(x, 446, x, 150); // It is drawn from the bottom up.
     layout.detail = bandOf({field("region", spot(120, 260)), field("client", spot(420, 360)),
@@ -83,8 +83,8 @@ private slots:
     void aGroupedGrid()
     {
         const ExportedLayout sheet = exportOf(grouped());
-        QCOMPARE(sheet.rows, QStringList({"客户|金额", "东", "甲", "|#10", "|#10", "乙", "|#20", "|#20", "|#30", "西", "丙",
-                                          "|#5", "|#5", "|#5", "|#35"}));
+        QCOMPARE(sheet.rows, QStringList({"客户|金额", "东", "甲", "|#10", "|#10", "乙", "|#20", "|#20", "|#30", "西",
+                                          "丙", "|#5", "|#5", "|#5", "|#35"}));
         QCOMPARE(sheet.widths(), Numbers({20, 10}));
         QCOMPARE(sheet.heights(), Numbers(15, 20));
         QCOMPARE(sheet.lines("A1 B2 A15 C1 A16"), "1111 1111 1111 0000 0000");
@@ -144,8 +144,7 @@ private slots:
         layout.detail.items << field("region", spot(920, 300));
         layout.detail.items[1].visible = false;
         layout.header.items << label("地区", spot(920, 300), "region_t");
-        QCOMPARE(exportOf(layout).rows,
-                 QStringList({"客户|地区", "东", "甲", "|东", "乙", "|东", "西", "丙", "|西"}));
+        QCOMPARE(exportOf(layout).rows, QStringList({"客户|地区", "东", "甲", "|东", "乙", "|东", "西", "丙", "|西"}));
         layout.style = Style::Plain;
         QCOMPARE(exportOf(layout).rows.value(0), "客户|金额|地区");
     }
@@ -153,7 +152,8 @@ private slots:
     void whatIsLeftOut()
     {
         PageLayout layout = layoutOf();
-        layout.header = bandOf({label("甲", spot(0, 200), "sys_lastcol"), label("太低", {300, RowHeight + 1, 200, 50}),
+        layout.header = bandOf({label("甲", spot(0, 200), "sys_lastcol"),
+                                label("太低", {300, RowHeight + 1, 200, 50}),
                                 {.type = PageItem::Picture, .place = spot(600, 200)}});
         layout.foreground = {label("底纹", spot(300, 200), "sys_back"), label("前景", spot(900, 200))};
         layout.detail = bandOf({field("client", spot(0, 200)), label("末列", spot(1200, 200), "sys_lastcol")});
@@ -221,7 +221,8 @@ private slots:
         n_cst_xlsexport exporter;
         exporter.of_setlinecolumns(true);
         const ExportedLayout sheet = exportOf(ruledForm(), exporter);
-        QCOMPARE(sheet.rows, QStringList({"销售汇总表", "地区|销售||备注", "|客户|金额", "东|甲|#10", "西|乙|#1234567.5"}));
+        QCOMPARE(sheet.rows,
+                 QStringList({"销售汇总表", "地区|销售||备注", "|客户|金额", "东|甲|#10", "西|乙|#1234567.5"}));
         QCOMPARE(sheet.merged, QStringList({"A1:E1", "A2:A3", "B2:C2", "D2:D3"}));
         QCOMPARE(sheet.widths(), Numbers({10, 13.3, 16.7, 10}));
         QCOMPARE(sheet.heights(), Numbers({32.75, 20.5, 40, 20, 20})); // A row between two lines is as high as the gap.
@@ -229,6 +230,33 @@ private slots:
         QCOMPARE(sheet.lines("A4 D4 E4"), "1004 1104 0000");
         QCOMPARE(sheet.look("A4").bottomColour, "#ff0000");
         QVERIFY(sheet.look("A2").wrap && !sheet.look("B2").wrap);
+    }
+
+    void twoItemsInOneRuledCell()
+    {
+        PageLayout layout = ruledForm();
+        layout.summary = bandOf({label("合计", spot(120, 100)), total("amount", spot(820, 200)), rule(100, 0, 100, 96),
+                                 rule(800, 0, 800, 96), rule(1600, 0, 1600, 96), rule(100, 96, 1600, 96)});
+        n_cst_xlsexport exporter;
+        exporter.of_setlinecolumns(true);
+        QCOMPARE(exportOf(layout, exporter).merged.mid(4), QStringList({"A6:B6", "C6:D6"}));
+
+        // Neither takes the whole cell now, and each keeps the columns that it touches.
+        layout.summary.items << label("元", spot(1320, 100));
+        const ExportedLayout sheet = exportOf(layout, exporter);
+        QCOMPARE(sheet.rows.value(5), "合计||#1234577.5|元");
+        QCOMPARE(sheet.merged.mid(4), QStringList("A6:B6"));
+    }
+
+    void aGroupBeginsOnlyWithADetailBand()
+    {
+        PageLayout layout = grouped();
+        layout.rowsPerDetail = 2;
+        layout.groups.removeFirst();
+        layout.groups[0].trailer = {};
+        layout.detail = bandOf({field("amount", spot(0, 600)), field("amount", spot(610, 300))});
+        layout.detail.items[1].rowInDetail = 2;
+        QCOMPARE(exportOf(layout).rows, QStringList({"客户|金额", "甲", "#10|#20", "丙", "#5", "|#35"}));
     }
 
     void withoutTheAnalysisColumnsFollowTheItems()
@@ -298,9 +326,10 @@ private slots:
     void stretchedCaptions()
     {
         PageLayout layout = grid();
-        layout.header = bandOf({label("汇总", spot(0, 910), "report_title"), label("本月", spot(610, 300, 1), "month_t"),
-                                label("客户", spot(0, 600, 2), "client_t"), label("金额", spot(610, 300, 2), "amount_t")},
-                               3);
+        layout.header =
+            bandOf({label("汇总", spot(0, 910), "report_title"), label("本月", spot(610, 300, 1), "month_t"),
+                    label("客户", spot(0, 600, 2), "client_t"), label("金额", spot(610, 300, 2), "amount_t")},
+                   3);
         QCOMPARE(exportOf(layout).rows.mid(0, 3), QStringList({"汇总", "|本月", "客户|金额"}));
 
         n_cst_xlsexport exporter;
@@ -321,8 +350,9 @@ private slots:
     {
         PageLayout layout = layoutOf();
         layout.style = Style::Crosstab;
-        layout.headerLevels = {bandOf({label("2026年", spot(310, 610))}),
-                               bandOf({label("地区", spot(0, 300)), label("一月", spot(310, 300)), label("合计", spot(620, 300))})};
+        layout.headerLevels = {
+            bandOf({label("2026年", spot(310, 610))}),
+            bandOf({label("地区", spot(0, 300)), label("一月", spot(310, 300)), label("合计", spot(620, 300))})};
         layout.headerLevels[1].background = QColor(Qt::yellow);
         layout.foreground = {label("销售", spot(0, 300))};
         layout.detail =
@@ -347,8 +377,8 @@ private slots:
             const char *row;
             QStringList merged;
         } cases[] = {
-            {spot(0, 450), spot(800, 300), "左||右", {"A1:B1"}},  // They do not clash.
-            {spot(0, 450), spot(400, 300), "左|右", {}},          // The left one is cut back.
+            {spot(0, 450), spot(800, 300), "左||右", {"A1:B1"}},               // They do not clash.
+            {spot(0, 450), spot(400, 300), "左|右", {}},                       // The left one is cut back.
             {spot(0, 600), spot(400, 300), "左                右", {"A1:B1"}}, // They share a cell.
         };
         for (const auto &c : cases) {
@@ -369,11 +399,11 @@ private slots:
             const char *row;
             QStringList merged;
         } cases[] = {
-            {spot(0, 200), spot(301, 400), "左|右", {}},                 // The right one moves on.
-            {spot(0, 99), spot(100, 400), "左  右", {}},                  // The right one is shortened.
-            {spot(0, 130), spot(260, 100), "左      右", {}},            // They share a cell and keep their gap.
-            {spot(0, 130), spot(260, 300), "左      右", {"A2:B2"}},     // They share one area.
-            {spot(0, 30), spot(530, 100), "左|    右", {}},              // The right one is only indented.
+            {spot(0, 200), spot(301, 400), "左|右", {}},             // The right one moves on.
+            {spot(0, 99), spot(100, 400), "左  右", {}},             // The right one is shortened.
+            {spot(0, 130), spot(260, 100), "左      右", {}},        // They share a cell and keep their gap.
+            {spot(0, 130), spot(260, 300), "左      右", {"A2:B2"}}, // They share one area.
+            {spot(0, 30), spot(530, 100), "左|    右", {}},          // The right one is only indented.
         };
         for (const auto &c : cases) {
             PageLayout layout = layoutOf();

@@ -42,14 +42,19 @@ QString otherUnits(const PageItem &nested, PageLayout::Units wanted)
         .arg(nested.name, QString::number(int(wanted)), QString::number(int(nested.report->units)));
 }
 
+PageRow rowOf(const PageLayout &layout, int row)
+{
+    const int last = int(layout.rows.size()) - 1;
+    return {&layout, row <= last ? row : -1, 0, last};
+}
+
 // Scans the main report, or a nested one that stands in a window of the main report.
 class Scanner
 {
 public:
     Scanner(Plan &plan, const PageLayout &layout, std::optional<QRect> window = {})
-        : m_plan(plan), m_layout(layout), m_window(window),
-          m_offset(window.value_or(QRect()).topLeft()), m_current{&layout, plan.main.layout->currentRow, 0,
-                                                                  int(layout.rows.size()) - 1}
+        : m_plan(plan), m_layout(layout), m_window(window), m_offset(window.value_or(QRect()).topLeft()),
+          m_current(rowOf(layout, plan.main.layout->currentRow))
     {
     }
 
