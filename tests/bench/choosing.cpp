@@ -5,6 +5,7 @@
 #include "runtime/controls/grid.h"
 #include "runtime/controls/window.h"
 
+#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPushButton>
