@@ -10,12 +10,13 @@ namespace {
 // A transfer moves goods that came in before, so it is no receipt.
 //
 // The order is that of the index on goods and date. With any other, SQLite goes through the movements of all goods.
+// A re-pricing's old price is asked by party and goods as well as by number, which also selects a fitting index.
 int readReceipts(const QString &spmc, const QString &lastDay, int limit, Layers &layers)
 {
     static const QString sql =
         "select " + LayerColumns +
-        ", case when types='库存调价' then (select max(o.spjj) from stock_log o where o.cac_name=s.cac_name and "
-        "o.bh=s.bh and o.idbh=s.idbh and o.jhsl<0) end from stock_log s "
+        ", case when types='库存调价' then (select o.spjj from stock_log o where o.cac_name=s.cac_name and "
+        "o.khmc=s.khmc and o.spmc=s.spmc and o.bh=s.bh and o.idbh=s.idbh and o.jhsl<0 limit 1) end from stock_log s "
         "where cac_name=? and spmc=? and rq<=? and jhsl>0 and types<>'库存调拨' order by rq desc limit ?";
     int count = 0;
     const auto take = [&](const QStringList &columns, const QSqlQuery &row) {
