@@ -167,6 +167,8 @@ private slots:
                 characters[column.at<quint16>(0)] = column.at<quint16>(4) / 256.0;
             return characters.values();
         };
+        QVERIFY(widths(exported(listOf("mdmc", {}), Button)).first() > March.size() * Letter / 2);
+
         const Record row = {{"rq", "2026-03-02 09:30:00"}, {"spmc", QString(30, u'酒')}, {"je", Decimal(-99999999)}};
         const QList<double> wide = widths(exported(listOf("rq spmc je sl=本期累计发出数量", Records(20, row)), Button));
         const QList<double> needed = {8 * Letter, 30 * Letter, 7 * Letter, 8 * Letter}; // A digit is half as wide.
@@ -174,8 +176,6 @@ private slots:
         for (int column = 0; column < wide.size(); ++column)
             QVERIFY2(wide[column] >= needed[column] && wide[column] < 1.5 * needed[column],
                      QByteArray::number(wide[column]));
-
-        QVERIFY(widths(exported(listOf("mdmc", {}), Button)).first() > March.size() * Letter / 2);
     }
 
     void thePaperIsThatOfThePrintout()
