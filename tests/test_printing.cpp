@@ -12,9 +12,11 @@
 #include "runtime/controls/window.h"
 #include "runtime/data/settings.h"
 #include "system/register.h"
+#include "wrongnames.h"
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QDir>
 #include <QPaintEngine>
 #include <QPainter>
 #include <QProcess>
@@ -150,6 +152,27 @@ static void press(QWidget &window, const char *name)
     QTest::mouseClick(window.findChild<QWidget *>(name), Qt::LeftButton);
 }
 
+// Shows a preview and waits until its pages stand.
+static bool open(w_print_preview &preview, const Printable &printable)
+{
+    preview.ue_setup(printable);
+    preview.show();
+    return QTest::qWaitFor([&] { return preview.findChild<QLabel *>("st_msg")->isHidden(); }, 60000);
+}
+
+// Four pages of one line each, which note the set-up that they were last laid out for.
+static Printable fourPages(PageSetup &used, const std::optional<str_printparm> &page = {})
+{
+    const auto layOut = [&used](const PageSetup &setup) {
+        used = setup;
+        PageLayout layout = {"四页", setup, columns("spmc"), {{"a"}, {"b"}, {"c"}, {"d"}}};
+        layout.detail = {500, {pageNumberItem({0, 0, 5000, 500})}};
+        layout.groups = {{.by = {"spmc"}, .newPage = true}};
+        return layout;
+    };
+    return {.title = "四页", .layOut = layOut, .apply_page = page};
+}
+
 static void setUp(w_print_preview &preview, const std::function<void(QDialog &)> &act)
 {
     QTimer::singleShot(0, &preview, [&] { act(*qobject_cast<QDialog *>(QApplication::activeModalWidget())); });
@@ -280,6 +303,7 @@ private slots:
     {
         openFreshSet("杭州红星日用百货批发有限公司");
         setSetting("print/paper", "A4");
+        setSetting("print/forms", "");
     }
     void cleanup() { database().close(); }
 
@@ -538,6 +562,185 @@ private slots:
         QCOMPARE(defaultSetup(true).size(), QSize(21000, 14800));
     }
 
+    void aLayoutKnowsItsColumns()
+    {
+        PageSetup used;
+        const PageLayout layout = fourPages(used).layOut({});
+        PageLayout grouped = layout, shown = layout;
+        grouped.groups[0].by = {"spmx"};
+        shown.detail.items << PageItem{.type = PageItem::Column, .name = "spmx"};
+        const PageRow row = {&layout};
+        const std::function<void()> cases[] = {[&] { row.value("spmx"); }, [&] { row.sum("spmx"); },
+                                               [&] { Pages{grouped}; }, [&] { Pages{shown}; }};
+        for (const auto &work : cases)
+            QCOMPARE(wrongNameIn(work), "There is no column \"spmx\".");
+    }
+
+    void aFormIsStoredUnderItsName()
+    {
+        PreparedAnswers answers;
+        const PrintedFiles printed(m_folder.path());
+        const uo_printer printer;
+        const QString name = "Box 10x15, \"大\"";
+        QVERIFY(!printer.of_setdefaultform(name));
+        QCOMPARE(answers.said(), QStringList("配置打印机时出错，请手工将『" + name + "』设为打印机上的默认纸张！ "));
+        QCOMPARE(printer.of_getdefaultform(), "A4");
+
+        QVERIFY(printer.of_addform(name, 10, 15) && printer.of_addform("other", 5, 5));
+        QVERIFY(printer.of_addform(name, 12, 18) && printer.of_setdefaultform(name));
+        QCOMPARE(papers().size(), 5);
+        QCOMPARE(printer.of_getdefaultform(), name);
+        PageSetup used;
+        w_print_preview preview;
+        QVERIFY(open(preview, fourPages(used)));
+        QCOMPARE(used.paper, QSize(12000, 18000));
+        setUp(preview, [&](QDialog &dialog) {
+            auto *paper = dialog.findChild<ChoiceBox *>("paper");
+            const QString shown = paper->text();
+            paper->setText("other");
+            press(dialog, "cb_1");
+            QCOMPARE(shown, name);
+        });
+        QCOMPARE(used.paper, QSize(5000, 5000));
+    }
+
+    void aRefusedFormChangesNothing()
+    {
+        PreparedAnswers answers;
+        const PrintedFiles printed(m_folder.path());
+        const uo_printer printer;
+        QVERIFY(printer.of_addform("slip", 21, 9) && printer.of_setdefaultform("slip"));
+        QVERIFY(!printer.of_addform("slip", Decimal(126) / 100, 1));
+        QCOMPARE(answers.said(), QStringList("自定义纸张的宽度尺寸不对，应在『1.27cm-41.91cm』之间！ "));
+        {
+            const PrintedFiles none("");
+            QVERIFY(!printer.of_addform("slip", 10, 10));
+            QCOMPARE(answers.said(), QStringList("未找到指定的打印机！ "));
+        }
+        QCOMPARE(defaultSetup().paper, QSize(21000, 9000));
+
+        // Nobody can write the settings while a folder stands in their place.
+        QVERIFY(QFile::remove(settingsFile()) && QDir().mkdir(settingsFile()));
+        const auto restore = qScopeGuard([] { QDir().rmdir(settingsFile()); });
+        QVERIFY(!printer.of_addform("roll", 8, 200));
+        QCOMPARE(answers.said(), QStringList("增加用户自定义纸张时出错！ "));
+        QVERIFY(!printer.of_setdefaultform("roll"));
+    }
+
+    void aJobBringsItsPaper()
+    {
+        PreparedAnswers answers;
+        const PrintedFiles printed(m_folder.path());
+        const struct {
+            str_printparm page;
+            QSize paper;
+            const char *form;
+            int messages = 0;
+        } cases[] = {{{.paper_size = 11}, {14800, 21000}, "B5"},
+                     {{.paper_size = 8}, {29700, 42000}, "B5"},
+                     {{.paper_size = 0}, {17600, 25000}, "B5"},
+                     {{.paper_size = 9999}, {17600, 25000}, "B5"},
+                     {{true, 11, 20, 10}, {20000, 10000}, "LAG_FORM"},
+                     {{true, 11, Decimal(126) / 100, 10}, {17600, 25000}, "B5", 1}};
+        for (const auto &[page, paper, form, messages] : cases) {
+            uo_printer().of_setdefaultform("B5");
+            PageSetup used;
+            w_print_preview preview;
+            QVERIFY(open(preview, fourPages(used, page)));
+            QCOMPARE(used.paper, paper);
+            setUp(preview, [](QDialog &dialog) { press(dialog, "cb_1"); });
+            QCOMPARE(used.paper, paper);
+            QCOMPARE(uo_printer().of_getdefaultform(), form);
+            QCOMPARE(answers.said().size(), messages);
+        }
+    }
+
+    void aJobKeepsItsMargins()
+    {
+        const PrintedFiles printed(m_folder.path());
+        PageSetup used;
+        w_print_preview preview;
+        QVERIFY(open(preview, fourPages(used, str_printparm{true, 0, 21, Decimal(93) / 10, 1, 1, 1, 1})));
+        QCOMPARE(used.printable(), QSize(19000, 7300));
+        QCOMPARE(uo_printer().of_getdefaultform(), "LAG_FORM");
+        press(preview, "cb_print");
+        QProcess reader;
+        reader.start("pdfinfo", printed.files());
+        QVERIFY(reader.waitForFinished(-1));
+        QVERIFY(reader.readAllStandardOutput().contains(" 595 x 264 pts")); // That is 21 by 9.3 centimetres.
+
+        QVERIFY(open(preview, fourPages(used, str_printparm{false, 9, {}, {}, 1, 2, 3, 8})));
+        const std::pair<const char *, QMargins> cases[] = {{"A5", {1000, 2000, 3000, 8000}},
+                                                           {"LAG_FORM", {600, 500, 600, 500}}}; // It is too low.
+        for (const auto &[form, margins] : cases) {
+            setUp(preview, [form = form](QDialog &dialog) {
+                dialog.findChild<ChoiceBox *>("paper")->setText(form);
+                press(dialog, "cb_1");
+            });
+            QCOMPARE(used.paper, defaultSetup().paper);
+            QCOMPARE(used.margins, margins);
+        }
+    }
+
+    void thePreviewWaitsForItsPages()
+    {
+        w_print_preview preview;
+        const auto state = [&] {
+            QStringList ready;
+            for (const QWidget *control : preview.findChildren<QWidget *>(QRegularExpression("^(cb|sle|st)_"))) {
+                if (control->isVisible() && control->isEnabled())
+                    ready << control->objectName();
+            }
+            ready.sort();
+            return ready.join(' ');
+        };
+        QString meanwhile;
+        QVERIFY(open(preview, {"表", [&](const PageSetup &) {
+                                   QTest::keyClick(&preview, Qt::Key_End);
+                                   meanwhile = state();
+                                   return PageLayout();
+                               }}));
+        QCOMPARE(meanwhile, "st_msg");
+        QCOMPARE(state(), "cb_close cb_next cb_option cb_print cb_prior cb_rule sle_scale st_page");
+        QCOMPARE(preview.focusWidget()->objectName(), "cb_print");
+    }
+
+    void aBrokenLayoutClosesThePreview()
+    {
+        PreparedAnswers answers;
+        const PrintedFiles printed(m_folder.path());
+        const Printable broken = {"表", [](const PageSetup &) -> PageLayout { throw std::runtime_error("why"); }, false,
+                                  str_printparm{true, 0, 20, 10}};
+        choose("w_print_preview", {{"pages", QVariant::fromValue(broken)}});
+        QCOMPARE(answers.said(), QStringList("建立数据窗口时出错，详细信息如下：\n\nwhy"));
+        QCOMPARE(uo_printer().of_getdefaultform(), "A4");
+    }
+
+    void pageByPageObeysParityAndPasses()
+    {
+        using enum Answer;
+        const struct {
+            PageChoice choice;
+            QList<Answer> answers;
+            const char *asked;
+            int jobs;
+        } cases[] = {{{.parity = PageChoice::Even, .passes = 2}, {Yes, No, No, Yes}, "2424", 2},
+                     {{.parity = PageChoice::Even, .passes = 2}, {Yes, Cancel}, "24", 1},
+                     {{.scope = PageChoice::Listed, .list = "2-9", .parity = PageChoice::Odd}, {Yes}, "3", 1},
+                     {{.scope = PageChoice::Current, .passes = 2}, {}, "33", 2},
+                     {{.scope = PageChoice::Current, .parity = PageChoice::Even}, {}, "", 0},
+                     {{.passes = 0}, {}, "", 0}};
+        PageSetup used;
+        const Pages pages = laidOut(fourPages(used));
+        for (const auto &[choice, given, asked, jobs] : cases) {
+            PreparedAnswers answers(given);
+            const PrintedFiles printed(m_folder.path());
+            printPageByPage(pages, choice, 3);
+            QCOMPARE(answers.said().join("").remove(QRegularExpression("[^0-9]")), asked);
+            QCOMPARE(printed.files().size(), jobs);
+        }
+    }
+
     void thePreviewPrints()
     {
         PreparedAnswers answers;
@@ -548,8 +751,8 @@ private slots:
             dialog.findChild<QCheckBox *>("cbx_normal")->setChecked(false);
         };
 
-        w_print_preview preview(printable);
-        preview.show();
+        w_print_preview preview;
+        QVERIFY(open(preview, printable));
         const auto *page = preview.findChild<QLabel *>("st_page");
         const QString place = QStringLiteral("第%1页（共%2页）").arg("%1", QString::number(laidOut(printable).count()));
         QCOMPARE(page->text(), place.arg(1));
@@ -627,8 +830,8 @@ private slots:
             size = setup.size();
             return layOut(setup);
         };
-        w_print_preview preview(printable);
-        preview.show();
+        w_print_preview preview;
+        QVERIFY(open(preview, printable));
         QCOMPARE(size, QSize(29700, 21000));
         QTest::keyClick(preview.focusWidget(), Qt::Key_PageDown);
         QCOMPARE(preview.findChild<PageView *>()->page(), 2);
@@ -646,8 +849,8 @@ private slots:
 
     void theZoomStaysWithinItsBounds()
     {
-        w_print_preview preview(*documentPages("销售", sale(1)));
-        preview.show();
+        w_print_preview preview;
+        QVERIFY(open(preview, *documentPages("销售", sale(1))));
         auto *view = preview.findChild<PageView *>();
         auto *box = preview.findChild<EditBox *>("sle_scale");
         const auto scrolls = [view] {

@@ -209,6 +209,8 @@ const QList<MenuItem> &m_module_system()
 
 void menu_open(const MenuItem &item)
 {
+    if (!item.enabled)
+        return;
     if (item.right != NoRight && !may(item.right))
         return warn(QStringLiteral("您没有%1!").arg(item.refusal.permission), item.refusal.title);
     if (item.target.run)

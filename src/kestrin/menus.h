@@ -36,6 +36,7 @@ struct MenuItem {
     const char *picture = ""; // on the desktop, with a line that explains the item
     const char *note = "";
     bool visible = true;
+    bool enabled = true; // A disabled item is shown but does nothing.
 };
 
 const QList<MenuItem> &m_main();          // the frame's menu bar

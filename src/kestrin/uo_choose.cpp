@@ -71,7 +71,7 @@ Tile::Tile(const MenuItem &item, QWidget *parent)
     setAttribute(Qt::WA_Hover);
     setMouseTracking(true);
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
-    connect(this, &QAbstractButton::clicked, this, [&item] { menu_open(item); });
+    connect(this, &QAbstractButton::clicked, this, [this] { menu_open(m_item); });
 }
 
 QSize Tile::sizeHint() const
@@ -95,7 +95,7 @@ QRect Tile::noteRect() const
 // The words of the note only explain.
 bool Tile::hitButton(const QPoint &point) const
 {
-    return rect().contains(point) && !noteRect().contains(point);
+    return m_item.enabled && rect().contains(point) && !noteRect().contains(point);
 }
 
 bool Tile::event(QEvent *event)
@@ -142,7 +142,8 @@ void Tile::paintEvent(QPaintEvent *)
                      fontMetrics().elidedText(m_item.note, Qt::ElideRight, nameRect().width()));
 }
 
-uo_choose::uo_choose(QWidget *parent) : QFrame(parent), m_groups(new QListWidget), m_tiles(new QStackedWidget)
+uo_choose::uo_choose(const QList<MenuItem> &menu, QWidget *parent)
+    : QFrame(parent), m_groups(new QListWidget), m_tiles(new QStackedWidget)
 {
     setStyleSheet("uo_choose { background: white; border: 1px solid #cfd7de; border-radius: 8px; }");
     m_groups->setObjectName("dw_4");
@@ -153,7 +154,7 @@ uo_choose::uo_choose(QWidget *parent) : QFrame(parent), m_groups(new QListWidget
     picture->setObjectName("p_1");
     picture->setPixmap(QIcon(":/kestrin/images/logo.svg").pixmap(QSize(56, 56), devicePixelRatio()));
 
-    makeTiles();
+    makeTiles(menu);
     m_groups->setFixedWidth(fontMetrics().horizontalAdvance(QStringLiteral("国")) * 10);
 
     auto *layout = new QGridLayout(this);
@@ -170,9 +171,11 @@ uo_choose::uo_choose(QWidget *parent) : QFrame(parent), m_groups(new QListWidget
     setFocusProxy(m_groups);
 
     connect(m_groups, &QListWidget::currentRowChanged, m_tiles, &QStackedWidget::setCurrentIndex);
-    const auto toTiles = [this] { m_tiles->currentWidget()->findChild<Tile *>()->setFocus(); };
-    connect(m_groups, &QListWidget::itemActivated, this, toTiles);
-    new QShortcut(Qt::Key_Right, m_groups, toTiles, Qt::WidgetShortcut);
+    connect(m_groups, &QListWidget::clicked, this,
+            [this](const QModelIndex &group) { menu_open(m_groupItems[group.row()]); });
+    connect(m_groups, &QListWidget::itemActivated, this, &uo_choose::toTiles);
+    new QShortcut(
+        Qt::Key_Right, m_groups, [this] { toTiles(); }, Qt::WidgetShortcut);
     new QShortcut(
         Qt::Key_Escape, m_tiles, [this] { m_groups->setFocus(); }, Qt::WidgetWithChildrenShortcut);
     connect(help, &QPushButton::clicked, this, [] {
@@ -210,18 +213,32 @@ QWidget *uo_choose::makeRoad()
     return form;
 }
 
-// A page of tiles for each group.
-void uo_choose::makeTiles()
+void uo_choose::toTiles()
+{
+    const QWidget *page = m_tiles->currentWidget();
+    if (Tile *first = page ? page->findChild<Tile *>() : nullptr)
+        first->setFocus();
+}
+
+// Each visible group gets a row and a page with the tiles of its visible functions.
+void uo_choose::makeTiles(const QList<MenuItem> &menu)
 {
     QGridLayout *page = nullptr;
     QButtonGroup *buttons = nullptr;
-    for (const MenuItem &item : m_module_system()) {
+    for (const MenuItem &item : menu) {
+        if (item.level == 1)
+            page = nullptr;
+        if (!item.visible)
+            continue;
         if (item.level == 1) {
+            m_groupItems << item;
             m_groups->addItem(item.text);
             page = new QGridLayout;
             page->setContentsMargins({});
             page->setSpacing(6);
             page->setRowStretch(10, 1);
+            page->setColumnStretch(0, 1); // A single tile keeps to the left half.
+            page->setColumnStretch(1, 1);
             buttons = new QButtonGroup(this); // lets the arrow keys walk from tile to tile
             buttons->setExclusive(false);
             auto *widget = new QWidget;
@@ -229,6 +246,8 @@ void uo_choose::makeTiles()
             m_tiles->addWidget(widget);
             continue;
         }
+        if (!page)
+            continue;
         auto *tile = new Tile(item);
         const int place = page->count();
         page->addWidget(tile, place / 2, place % 2);

@@ -28,7 +28,7 @@ private:
     QRect nameRect() const;
     QRect noteRect() const;
 
-    const MenuItem &m_item;
+    MenuItem m_item;
     QIcon m_picture;
 };
 
@@ -39,12 +39,14 @@ class uo_choose : public QFrame
     Q_OBJECT
 
 public:
-    explicit uo_choose(QWidget *parent = nullptr);
+    explicit uo_choose(const QList<MenuItem> &menu, QWidget *parent = nullptr);
 
 private:
     QWidget *makeRoad();
-    void makeTiles();
+    void makeTiles(const QList<MenuItem> &menu);
+    void toTiles();
 
+    QList<MenuItem> m_groupItems; // Each belongs to one row of m_groups.
     QListWidget *m_groups;
     QStackedWidget *m_tiles;
 };

@@ -30,6 +30,7 @@ QMenuBar *makeMenuBar(QWidget *frame)
         }
         action->setObjectName(item.name);
         action->setVisible(item.visible);
+        action->setEnabled(item.enabled);
     }
     return bar;
 }

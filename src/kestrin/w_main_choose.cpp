@@ -6,7 +6,7 @@
 
 #include <QScreen>
 
-w_main_choose::w_main_choose() : m_panel(new uo_choose(this))
+w_main_choose::w_main_choose() : m_panel(new uo_choose(m_module_system(), this))
 {
     setWindowTitle(QStringLiteral("功能桌面") + '_' + gs_cac_name);
     m_panel->setObjectName("uo_1");

@@ -145,6 +145,8 @@ void PageView::resizeEvent(QResizeEvent *)
 // Past the end of a page comes the next one.
 void PageView::wheelEvent(QWheelEvent *event)
 {
+    if (!m_pages)
+        return;
     QScrollBar *bar = verticalScrollBar();
     const int turn = event->angleDelta().y();
     const bool forward = turn < 0 && bar->value() == bar->maximum() && m_page < m_pages->count();

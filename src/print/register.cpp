@@ -6,7 +6,9 @@
 void registerPrintWindows()
 {
     registerChooser("w_print_preview", [](const Record &arguments) -> std::optional<Record> {
-        w_print_preview(arguments.value("pages").value<Printable>()).exec();
+        w_print_preview preview;
+        preview.ue_setup(arguments.value("pages").value<Printable>());
+        preview.exec();
         return {};
     });
 }

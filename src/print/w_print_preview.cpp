@@ -6,15 +6,15 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QScreen>
+#include <QTimer>
 #include <QToolButton>
 
 static const QString Hint = QStringLiteral("提示");
+static const QString CustomForm = QStringLiteral("LAG_FORM");
 
-w_print_preview::w_print_preview(const Printable &printable)
-    : QDialog(QApplication::activeWindow()), m_printable(printable), m_setup(defaultSetup(printable.landscape))
+w_print_preview::w_print_preview() : QDialog(QApplication::activeWindow())
 {
     setObjectName("w_print_preview");
-    setWindowTitle(QStringLiteral("打印预览窗口『%1』").arg(printable.title));
     setWindowFlag(Qt::WindowMaximizeButtonHint);
     m_place->setObjectName("st_page");
     m_place->setMinimumWidth(fontMetrics().horizontalAdvance(pageOfPages(999, 999)));
@@ -22,9 +22,17 @@ w_print_preview::w_print_preview(const Printable &printable)
     m_zoom->setObjectName("sle_scale");
     m_zoom->setFixedWidth(52);
     m_zoom->setAlignment(Qt::AlignRight);
+    m_message->setObjectName("st_msg");
+    m_message->setText(QStringLiteral("\n\n正在传送数据，请等待……"));
+    m_message->setAlignment(Qt::AlignCenter);
+    QSizePolicy keepsRoom = m_place->sizePolicy();
+    keepsRoom.setRetainSizeWhenHidden(true);
+    m_place->setSizePolicy(keepsRoom);
+    m_bar = bar();
     auto *layout = new QVBoxLayout(this);
-    layout->addLayout(bar());
+    layout->addWidget(m_bar);
     layout->addWidget(m_view, 1);
+    (new QVBoxLayout(m_view->viewport()))->addWidget(m_message);
 
     connect(m_zoom, &EditBox::entered, m_zoom, &QLineEdit::selectAll, Qt::QueuedConnection);
     connect(m_zoom, &EditBox::edited, this, &w_print_preview::zoomTyped);
@@ -33,26 +41,75 @@ w_print_preview::w_print_preview(const Printable &printable)
 
     const QSize screen = QApplication::primaryScreen()->availableSize();
     resize(qMin(1100, screen.width() - 40), qMin(1000, screen.height() - 60));
-    layOut();
+    setWaiting(true);
 }
 
-QLayout *w_print_preview::bar()
+void w_print_preview::ue_setup(const Printable &printable)
 {
-    auto *bar = new QHBoxLayout;
+    m_printable = printable;
+    m_fits = true;
+    setWindowTitle(QStringLiteral("打印预览窗口『%1』").arg(printable.title));
+    setWaiting(true);
+    m_loadDue = true;
+    update();
+}
+
+// A long list takes a while to lay out, so the waiting text must reach the screen first.
+void w_print_preview::paintEvent(QPaintEvent *)
+{
+    if (std::exchange(m_loadDue, false))
+        QTimer::singleShot(0, this, &w_print_preview::load);
+}
+
+void w_print_preview::setWaiting(bool waiting)
+{
+    m_message->setVisible(waiting);
+    m_place->setVisible(!waiting);
+    m_bar->setEnabled(!waiting);
+    if (!waiting)
+        m_print->setFocus();
+}
+
+// Makes a job's custom paper the default paper. Returns false, after a message, if that is refused.
+static bool adoptPaper(const std::optional<str_printparm> &page)
+{
+    if (!page || !page->custom_paper)
+        return true;
+    const uo_printer printer;
+    return printer.of_addform(CustomForm, page->paper_width, page->paper_height) &&
+           printer.of_setdefaultform(CustomForm);
+}
+
+// The default paper changes only after the layout has succeeded.
+void w_print_preview::load()
+{
+    m_setup = m_printable.wishedSetup();
+    if (!layOut())
+        return;
+    if (!adoptPaper(m_printable.apply_page)) {
+        m_setup = defaultSetup(m_printable.landscape);
+        layOut();
+    }
+    setWaiting(false);
+}
+
+QWidget *w_print_preview::bar()
+{
+    auto *controls = new QWidget(this);
+    auto *bar = new QHBoxLayout(controls);
+    bar->setContentsMargins({});
     const auto add = [&](const char *name, const char *text, auto action) {
-        QPushButton *made = button(name, QString::fromUtf8(text), this);
+        QPushButton *made = button(name, QString::fromUtf8(text), controls);
         connect(made, &QPushButton::clicked, this, action);
         bar->addWidget(made);
         return made;
     };
     m_print = add("cb_print", "打印(&P)", [this] { print(); });
     m_print->setDefault(true);
-    m_print->setFocus();
     add("cb_option", "设置(&S)", [this] { setUp(); });
     add("cb_prior", "上一页(&U)", [this] { m_view->setPage(m_view->page() - 1); });
     bar->addWidget(m_place);
     add("cb_next", "下一页(&N)", [this] { m_view->setPage(m_view->page() + 1); });
-    m_zoom->setParent(this); // its place in the order of Tab
     for (QWidget *widget :
          QList<QWidget *>{caption(QStringLiteral("缩放(&Z)"), m_zoom), m_zoom, zoomArrows(), caption("%")})
         bar->addWidget(widget);
@@ -62,7 +119,7 @@ QLayout *w_print_preview::bar()
     });
     bar->addStretch();
     add("cb_close", "关闭(&C)", [this] { reject(); });
-    return bar;
+    return controls;
 }
 
 QWidget *w_print_preview::zoomArrows()
@@ -88,6 +145,8 @@ QWidget *w_print_preview::zoomArrows()
 // Pages turn wherever the focus is.
 void w_print_preview::keyPressEvent(QKeyEvent *event)
 {
+    if (!m_bar->isEnabled())
+        return QDialog::keyPressEvent(event);
     switch (event->key()) {
     case Qt::Key_PageDown:
         return m_view->setPage(m_view->page() + 1);
@@ -102,16 +161,24 @@ void w_print_preview::keyPressEvent(QKeyEvent *event)
     }
 }
 
-void w_print_preview::layOut()
+// If the layout fails, this says why, closes the preview and returns false.
+bool w_print_preview::layOut()
 {
-    m_pages = std::make_shared<const Pages>(m_printable.layOut(m_setup));
+    try {
+        m_pages = std::make_shared<const Pages>(m_printable.layOut(m_printable.withMargins(m_setup)));
+    } catch (const std::exception &error) {
+        tell(QStringLiteral("建立数据窗口时出错，详细信息如下：\n\n") + QString::fromUtf8(error.what()), Hint);
+        reject();
+        return false;
+    }
     m_view->setPages(m_pages);
     ue_scale();
+    return true;
 }
 
 void w_print_preview::ue_scale()
 {
-    if (!m_fits)
+    if (!m_fits || !m_pages)
         return;
     m_view->setZoom(m_view->fittingZoom());
     m_zoom->setText(QString::number(m_view->zoom()));
@@ -141,18 +208,16 @@ void w_print_preview::zoomTo(int percent)
 
 void w_print_preview::setUp()
 {
-    if (!w_print_setup(m_setup, m_choice))
-        return;
-    layOut();
-    m_print->setFocus();
+    if (w_print_setup(m_setup, m_choice) && layOut())
+        m_print->setFocus();
 }
 
 void w_print_preview::print()
 {
-    const QList<int> pages = m_choice.among(m_pages->all(), m_view->page());
     if (m_choice.pageByPage)
-        printPageByPage(pages);
-    else if (pages.isEmpty())
+        return printPageByPage(*m_pages, m_choice, m_view->page());
+    const QList<int> pages = m_choice.among(m_pages->all(), m_view->page());
+    if (pages.isEmpty())
         tell(QStringLiteral("页码范围选择出错！ "), Hint);
     else if (printPages(*m_pages, pages, m_choice.options))
         accept();
@@ -171,13 +236,17 @@ static Answer askForPaper(PageChoice::Scope scope, int page)
                        Hint, Answer::Yes);
 }
 
-void w_print_preview::printPageByPage(const QList<int> &pages)
+void printPageByPage(const Pages &pages, const PageChoice &choice, int current)
 {
-    for (const int page : pages) {
-        const Answer answer = askForPaper(m_choice.scope, page);
-        if (answer == Answer::Cancel)
-            return;
-        if (answer == Answer::Yes)
-            printPages(*m_pages, {page}, m_choice.options);
+    QList<int> chosen = choice.among(pages.all(), current);
+    chosen.removeIf([&](int page) { return choice.parity == (page % 2 ? PageChoice::Even : PageChoice::Odd); });
+    for (int pass = 0; pass < choice.passes; ++pass) {
+        for (const int page : std::as_const(chosen)) {
+            const Answer answer = askForPaper(choice.scope, page);
+            if (answer == Answer::Cancel)
+                return;
+            if (answer == Answer::Yes)
+                printPages(pages, {page}, choice.options);
+        }
     }
 }

@@ -118,11 +118,10 @@ private:
     QWidget *paper()
     {
         QStringList forms;
-        for (const auto &[name, size] : papers())
-            forms << name;
-        const QString form = m_printer.of_getdefaultform();
+        for (const Paper &paper : papers())
+            forms << paper.name;
         m_paper->setChoices(forms << OwnSize);
-        m_paper->setText(forms.contains(form) ? form : OwnSize);
+        m_paper->setText(formInUse());
         showSize(m_setup.paper);
         paperChosen();
         (m_setup.landscape ? m_across : m_upright)->setChecked(true);
@@ -139,6 +138,35 @@ private:
         connect(m_width, &EditBox::enterPressed, this, [this] { focusNextChild(); });
         connect(m_height, &EditBox::enterPressed, this, &Dialog::confirm);
         return box;
+    }
+
+    // The preview may show a paper that the job asked for instead of the default paper.
+    QString formInUse() const
+    {
+        if (m_setup.paper == defaultSetup().paper) {
+            const QString form = m_printer.of_getdefaultform();
+            return form.isEmpty() ? OwnSize : form;
+        }
+        for (const Paper &paper : papers()) {
+            if (paper.size == m_setup.paper)
+                return paper.name;
+        }
+        return OwnSize;
+    }
+
+    // Another paper becomes the default paper. Returns false if it is refused.
+    bool takePaper()
+    {
+        m_width->settle();
+        m_height->settle();
+        if (m_paper->text() == formInUse() && m_width->amount() * 1000 == m_setup.paper.width() &&
+            m_height->amount() * 1000 == m_setup.paper.height())
+            return true;
+        const QString form = m_paper->text() == OwnSize ? QString() : m_paper->text();
+        if (!m_printer.of_setdefaultform(form, m_width->amount(), m_height->amount()))
+            return false;
+        m_setup = defaultSetup();
+        return true;
     }
 
     PageChoice::Scope scope() const
@@ -177,14 +205,10 @@ private:
             m_list->setFocus();
             return;
         }
-        m_width->settle();
-        m_height->settle();
-        const QString form = m_paper->text() == OwnSize ? QString() : m_paper->text();
-        if (!m_printer.of_setdefaultform(form, m_width->amount(), m_height->amount()))
+        if (!takePaper())
             return;
         if (!m_printers->text().isEmpty())
             m_printer.of_setdefaultprinter(m_printers->text());
-        m_setup = defaultSetup();
         m_setup.landscape = !m_upright->isChecked();
         m_choice = {scope(), list, !m_normal->isChecked(), m_options};
         accept();

@@ -71,6 +71,8 @@ private:
 
 std::optional<Record> w_printchoose(const Record &arguments)
 {
-    Dialog(arguments).exec();
+    Dialog dialog(arguments);
+    placeOnScreen(&dialog);
+    dialog.exec();
     return {};
 }

@@ -50,6 +50,7 @@ std::optional<Record> w_query_struct(const Record &)
     QObject::connect(take, &QPushButton::clicked, &dialog, &QDialog::accept);
     QObject::connect(leave, &QPushButton::clicked, &dialog, &QDialog::reject);
     finished->setFocus();
+    placeOnScreen(&dialog);
 
     if (dialog.exec() != QDialog::Accepted || finished->currentText().isEmpty())
         return {};

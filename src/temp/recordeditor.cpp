@@ -259,5 +259,6 @@ std::optional<Record> RecordEditor::run()
 {
     setHint(m_frame.groups.first().fields.first().hint);
     m_name->setFocus();
+    placeOnScreen(this);
     return exec() == Accepted ? stored(m_name->text()) : std::nullopt;
 }

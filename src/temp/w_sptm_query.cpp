@@ -32,9 +32,7 @@ public:
         connect(m_barcode, &EditBox::edited, this, &ScanEntry::scan);
         connect(leave, &QPushButton::clicked, this, &QDialog::reject);
         connect(this, &QDialog::finished, &m_waiting, &QEventLoop::quit);
-        adjustSize();
-        if (const QWidget *opener = parentWidget()) // above the lines that it adds
-            move(opener->geometry().center().x() - width() / 2, opener->geometry().top());
+        placeOnScreen(this);
         m_barcode->setFocus();
         show();
     }

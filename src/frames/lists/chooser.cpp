@@ -160,6 +160,7 @@ std::optional<Record> choose(const ChooserFrame &frame)
             tell(frame.whenEmpty);
         return {};
     }
+    placeOnScreen(&dialog);
     dialog.exec();
     return dialog.chosen();
 }

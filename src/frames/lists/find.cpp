@@ -30,7 +30,7 @@ void findRow(Grid &grid, const QString &column)
     layout->addWidget(search);
     QObject::connect(text, &EditBox::enterPressed, &popup, &QDialog::accept);
     QObject::connect(search, &QPushButton::clicked, &popup, &QDialog::accept);
-    popup.adjustSize(); // or it would not be centred
+    placeOnScreen(&popup);
     if (popup.exec() != QDialog::Accepted)
         return;
     const bool isName = column == "spmc" || column == "khmc";

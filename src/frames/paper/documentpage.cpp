@@ -52,9 +52,9 @@ private:
     void dropDetails()
     {
         for (const QString &name : m_document.details) {
-            const int c = m_layout.column(name);
-            if (c < 0)
+            if (!m_layout.has(name))
                 continue;
+            const int c = m_layout.column(name);
             m_layout.columns.removeAt(c);
             for (QVariantList &row : m_layout.rows)
                 row.removeAt(c);

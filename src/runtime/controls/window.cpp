@@ -60,18 +60,6 @@ void sayThatItIsMissing(const QString &name)
     tell(QStringLiteral("这项功能还没有完成，请以后再试。"));
 }
 
-// In the middle of the screen from its first moment, and no larger than that.
-void place(Window *window)
-{
-    if (!window->testAttribute(Qt::WA_Resized))
-        window->adjustSize();
-    const QSize titleBar(0, 2 * window->fontMetrics().height());
-    const QSize room = window->screen()->availableSize() - titleBar;
-    if (window->width() > room.width() || window->height() > room.height())
-        window->resize(window->size().boundedTo(room));
-    f_windowcenter(window);
-}
-
 } // namespace
 
 Window::Window(QWidget *parent) : QWidget(parent)
@@ -191,7 +179,7 @@ Window *openWindow(const QString &name, const QString &parameter)
     }
     Window *window = makeWindow(name, parameter);
     if (window) {
-        place(window);
+        placeOnScreen(window);
         window->show();
     }
     return window;
@@ -226,6 +214,17 @@ void f_windowcenter(QWidget *window)
     const QPoint corner = screen->geometry().topLeft();
     window->move(corner.x() + (screen->geometry().width() - outer.width()) / 2,
                  corner.y() + (screen->geometry().height() - outer.height()) / 2);
+}
+
+void placeOnScreen(QWidget *window)
+{
+    if (!window->testAttribute(Qt::WA_Resized))
+        window->adjustSize();
+    const QSize titleBar(0, 2 * window->fontMetrics().height());
+    const QSize room = window->screen()->availableSize() - titleBar;
+    if (window->width() > room.width() || window->height() > room.height())
+        window->resize(window->size().boundedTo(room));
+    f_windowcenter(window);
 }
 
 QPushButton *button(const QString &name, const QString &text, QWidget *parent)

@@ -69,6 +69,8 @@ QStringList chooserNames(); // sorted
 std::optional<Record> choose(const QString &name, const Record &arguments = {});
 
 void f_windowcenter(QWidget *window);
+// Gives a window its size, at most that of the screen, and centres it. A dialog calls this just before it is shown.
+void placeOnScreen(QWidget *window);
 
 // These create a control and set its object name in one call.
 QPushButton *button(const QString &name, const QString &text, QWidget *parent = nullptr);

@@ -108,17 +108,19 @@ QString setting(const QString &key)
     return unwritten.value(key, at < 0 ? given : lines[at].value);
 }
 
-void setSetting(const QString &key, const QString &value)
+bool setSetting(const QString &key, const QString &value)
 {
     defaultValue(key); // checks the name
     const QString oneLine = QString(value).replace('\n', ' ').replace('\r', ' ');
     auto lines = readLines(settingsFile());
     if (lines)
         putValue(*lines, key, oneLine);
-    if (lines && writeLines(settingsFile(), *lines))
+    const bool written = lines && writeLines(settingsFile(), *lines);
+    if (written)
         unwritten.remove(key);
     else
         unwritten.insert(key, oneLine);
+    return written;
 }
 
 QString dataFolder()

@@ -7,7 +7,8 @@
 // character is special.
 QString setting(const QString &key);
 // Changes one line of the user's file and leaves the others as they are. A line break in the value becomes a blank.
-void setSetting(const QString &key, const QString &value);
+// Returns false if the file can't be written; the value then holds until the program ends.
+bool setSetting(const QString &key, const QString &value);
 QString settingsFile();
 
 // Throws a DatabaseError if the settings can't be read or name an unknown kind of database.

@@ -1,8 +1,10 @@
 #include "runtime/paper/pages.h"
 
+#include "runtime/data/wrongname.h"
 #include "runtime/paper/letters.h"
 
 #include <QPainter>
+#include <algorithm>
 #include <numeric>
 
 namespace {
@@ -174,26 +176,31 @@ PageItem pageNumberItem(const QRect &place)
             .align = int(Qt::AlignRight)};
 }
 
+bool PageLayout::has(const QString &column) const
+{
+    return std::ranges::find(columns, column, &Column::name) != columns.end();
+}
+
 int PageLayout::column(const QString &name) const
 {
     for (int c = 0; c < columns.size(); ++c) {
         if (columns[c].name == name)
             return c;
     }
-    return -1;
+    throw WrongName("column", name);
 }
 
 QVariant PageRow::value(const QString &column) const
 {
     const int c = layout->column(column);
-    return c < 0 || row < 0 || row >= layout->rows.size() ? QVariant() : layout->rows[row].value(c);
+    return row < 0 || row >= layout->rows.size() ? QVariant() : layout->rows[row].value(c);
 }
 
 Decimal PageRow::sum(const QString &column) const
 {
     const int c = layout->column(column);
     Decimal sum = 0;
-    for (int r = first; c >= 0 && r <= last; ++r)
+    for (int r = first; r <= last; ++r)
         sum += layout->rows[r].value(c).value<Decimal>().orZero();
     return sum;
 }
@@ -202,8 +209,7 @@ QString PageItem::shown(const PageRow &row) const
 {
     if (type != Column)
         return Rows::shown({{}, {}, kind, places}, value.of(row));
-    const int c = row.layout->column(name);
-    return c < 0 ? QString() : Rows::shown(row.layout->columns[c], row.value(name));
+    return Rows::shown(row.layout->columns[row.layout->column(name)], row.value(name));
 }
 
 const PageBand &PageStep::band(const PageLayout &layout) const
@@ -227,7 +233,7 @@ QList<PageStep> steps(const PageLayout &layout)
     const auto differ = [&](int group, int row) {
         return std::any_of(layout.groups[group].by.begin(), layout.groups[group].by.end(), [&](const QString &name) {
             const int c = layout.column(name);
-            return c >= 0 && !Rows::same(layout.rows[row - 1][c], layout.rows[row][c]);
+            return !Rows::same(layout.rows[row - 1][c], layout.rows[row][c]);
         });
     };
     QList<PageStep> result;

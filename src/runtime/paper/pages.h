@@ -150,7 +150,8 @@ struct PageLayout {
     int zoom = 100;                              // The sheet prints at this percentage.
     int currentRow = 0;
 
-    int column(const QString &name) const; // Returns -1 if there is no such column.
+    bool has(const QString &column) const;
+    int column(const QString &name) const; // Throws WrongName if there is no such column.
 };
 Q_DECLARE_METATYPE(PageLayout)
 

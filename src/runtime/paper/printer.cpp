@@ -5,6 +5,8 @@
 
 #include <QApplication>
 #include <QDialogButtonBox>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QLibrary>
 #include <QPainter>
 #include <QPdfWriter>
@@ -93,53 +95,147 @@ PrinterOptions uo_printer::of_printerproperties(const QString &printer) const
     return dialog.exec() == QDialog::Accepted ? options : nullptr;
 }
 
-const QList<std::pair<QString, QSize>> &papers()
+// Converts centimetres to hundredths of a millimetre.
+static int hundredths(Decimal centimetres)
 {
-    static const QList<std::pair<QString, QSize>> known = {
-        {"A4", {21000, 29700}}, {"A5", {14800, 21000}}, {"B5", {17600, 25000}}};
-    return known;
+    return int((centimetres * 1000).orZero().rounded(0).units() / Decimal::One);
 }
 
-bool uo_printer::of_setdefaultform(const QString &form, Decimal width, Decimal height) const
+static QString sizeText(Decimal width, Decimal height)
+{
+    return width.text() + 'x' + height.text();
+}
+
+// Reads a text such as 21x9.3. The result is empty if the text is no size.
+static QSize sizeFrom(const QString &text)
+{
+    return {hundredths(Decimal::parse(text.section('x', 0, 0))), hundredths(Decimal::parse(text.section('x', 1)))};
+}
+
+// Returns the message for a size that no printer takes, or "" for a valid size.
+static QString sizeFault(Decimal width, Decimal height)
 {
     const auto within = [](Decimal size, int least, int most) {
         return size >= Decimal(least) / 100 && size <= Decimal(most) / 100;
     };
-    if (form.isEmpty() && !within(width, 127, 4191)) {
-        tell(QStringLiteral("自定义纸张的宽度尺寸不对，应在『1.27cm-41.91cm』之间！ "), Hint);
-        return false;
+    if (!within(width, 127, 4191))
+        return QStringLiteral("自定义纸张的宽度尺寸不对，应在『1.27cm-41.91cm』之间！ ");
+    if (!within(height, 127, 23119))
+        return QStringLiteral("自定义纸张的高度尺寸不对，应在『1.27cm-231.19cm』之间！ ");
+    return {};
+}
+
+static bool refuse(const QString &message)
+{
+    tell(message, Hint);
+    return false;
+}
+
+static QJsonObject storedForms()
+{
+    return QJsonDocument::fromJson(setting("print/forms").toUtf8()).object();
+}
+
+QList<Paper> papers()
+{
+    QList<Paper> all = {{"A4", {21000, 29700}}, {"A5", {14800, 21000}}, {"B5", {17600, 25000}}};
+    const QJsonObject forms = storedForms();
+    for (const QString &name : forms.keys()) {
+        const QSize size = sizeFrom(forms[name].toString());
+        if (size.isEmpty())
+            continue;
+        all.removeIf([&](const Paper &paper) { return paper.name == name; });
+        all << Paper{name, size};
     }
-    if (form.isEmpty() && !within(height, 127, 23119)) {
-        tell(QStringLiteral("自定义纸张的高度尺寸不对，应在『1.27cm-231.19cm』之间！ "), Hint);
-        return false;
-    }
-    setSetting("print/paper", form.isEmpty() ? width.text() + 'x' + height.text() : form);
+    return all;
+}
+
+// The result is empty if no paper has this name.
+static QSize sizeOfForm(const QString &form)
+{
+    const QList<Paper> all = papers();
+    const auto found = std::ranges::find(all, form, &Paper::name);
+    return found == all.end() ? QSize() : found->size;
+}
+
+bool uo_printer::of_addform(const QString &form, Decimal width, Decimal height) const
+{
+    if (defaultPrinter().isEmpty())
+        return refuse(QStringLiteral("未找到指定的打印机！ "));
+    if (const QString fault = sizeFault(width, height); !fault.isEmpty())
+        return refuse(fault);
+    const QString failure = QStringLiteral("增加用户自定义纸张时出错！ ");
+    if (form.isEmpty())
+        return refuse(failure);
+    const QString before = setting("print/forms");
+    QJsonObject forms = storedForms();
+    forms[form] = sizeText(width, height);
+    if (setSetting("print/forms", QString::fromUtf8(QJsonDocument(forms).toJson(QJsonDocument::Compact))))
+        return true;
+    setSetting("print/forms", before); // An unwritten value would otherwise hold until the program ends.
+    return refuse(failure);
+}
+
+bool uo_printer::of_setdefaultform(const QString &form, Decimal width, Decimal height) const
+{
+    if (const QString fault = sizeFault(width, height); form.isEmpty() && !fault.isEmpty())
+        return refuse(fault);
+    if (!form.isEmpty() && sizeOfForm(form).isEmpty())
+        return refuse(QStringLiteral("配置打印机时出错，请手工将『%1』设为打印机上的默认纸张！ ").arg(form));
+    setSetting("print/paper", form.isEmpty() ? sizeText(width, height) : form);
     return true;
 }
 
 QString uo_printer::of_getdefaultform() const
 {
     const QString paper = setting("print/paper");
-    return paper.contains('x') ? QString() : paper;
+    return sizeOfForm(paper).isEmpty() ? QString() : paper;
+}
+
+static PageSetup setupOn(const QSize &paper, bool landscape)
+{
+    const int side = qMin(paper.width(), paper.height());
+    const int margin = side < 12000 ? qMin(500, side / 10) : 1000;
+    // A sheet that is wide already isn't turned unless a person says so.
+    return {
+        paper, landscape && paper.width() < paper.height(), {margin + margin / 5, margin, margin + margin / 5, margin}};
 }
 
 PageSetup defaultSetup(bool landscape)
 {
-    PageSetup setup;
     const QString paper = setting("print/paper");
-    for (const auto &[name, size] : papers()) {
-        if (name == paper)
-            setup.paper = size;
+    for (const QSize size : {sizeOfForm(paper), sizeFrom(paper)}) {
+        if (!size.isEmpty())
+            return setupOn(size, landscape);
     }
-    const Decimal width = Decimal::parse(paper.section('x', 0, 0)) * 1000;
-    const Decimal height = Decimal::parse(paper.section('x', 1, 1)) * 1000;
-    if (width > 0 && height > 0)
-        setup.paper = {int(width.units() / Decimal::One), int(height.units() / Decimal::One)};
-    // A sheet that is wide already isn't turned unless a person says so.
-    setup.landscape = landscape && setup.paper.width() < setup.paper.height();
-    const int side = qMin(setup.paper.width(), setup.paper.height());
-    const int margin = side < 12000 ? qMin(500, side / 10) : 1000;
-    setup.margins = {margin + margin / 5, margin, margin + margin / 5, margin};
+    return setupOn(PageSetup().paper, landscape);
+}
+
+// The result is empty if the job names no valid paper.
+static QSize wishedPaper(const str_printparm &page)
+{
+    if (page.custom_paper) {
+        const bool valid = sizeFault(page.paper_width, page.paper_height).isEmpty();
+        return valid ? QSize(hundredths(page.paper_width), hundredths(page.paper_height)) : QSize();
+    }
+    const QPageSize::PageSizeId id = QPageSize::id(page.paper_size);
+    return id == QPageSize::Custom ? QSize() : (QPageSize::size(id, QPageSize::Millimeter) * 100).toSize();
+}
+
+PageSetup Printable::wishedSetup() const
+{
+    const QSize paper = apply_page ? wishedPaper(*apply_page) : QSize();
+    return paper.isEmpty() ? defaultSetup(landscape) : setupOn(paper, landscape);
+}
+
+PageSetup Printable::withMargins(PageSetup setup) const
+{
+    if (!apply_page)
+        return setup;
+    const QMargins margins(hundredths(apply_page->margin_left), hundredths(apply_page->margin_top),
+                           hundredths(apply_page->margin_right), hundredths(apply_page->margin_bottom));
+    if (!setup.size().shrunkBy(margins).isEmpty())
+        setup.margins = margins;
     return setup;
 }
 

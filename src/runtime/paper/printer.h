@@ -3,6 +3,7 @@
 #include "runtime/paper/pages.h"
 
 #include <memory>
+#include <optional>
 
 class QPrinter;
 
@@ -21,21 +22,45 @@ struct uo_printer {
     // Opens the system's print dialog with this printer selected. Returns null if the user cancels.
     PrinterOptions of_printerproperties(const QString &printer) const;
 
+    // Stores a paper under a name, in place of any other of that name. The size is in centimetres. Shows a message
+    // and returns false if there is no printer, the size is invalid or the settings can't be written.
+    bool of_addform(const QString &form, Decimal width, Decimal height) const;
     // Sets the default paper by its name or, if the name is empty, by its size in centimetres. Shows a message
     // and returns false if the paper is invalid.
     bool of_setdefaultform(const QString &form, Decimal width = {}, Decimal height = {}) const;
     QString of_getdefaultform() const; // Returns the default paper's name, or "" for a custom size.
 };
 
-// Returns the named paper formats with their sizes in portrait orientation.
-const QList<std::pair<QString, QSize>> &papers();
+struct Paper {
+    QString name;
+    QSize size; // This is the size in portrait orientation.
+};
+
+QList<Paper> papers(); // Returns the built-in papers and then those that of_addform has stored.
 PageSetup defaultSetup(bool landscape = false);
+
+// Names the paper and the margins that a print job asks for. All sizes are in centimetres.
+struct str_printparm {
+    bool custom_paper = false; // If it is set, the width and the height count instead of paper_size.
+    int paper_size = 0;        // This is a Windows paper code. 0 or an unknown code means the default paper.
+    Decimal paper_width = {};
+    Decimal paper_height = {};
+    Decimal margin_left = {};
+    Decimal margin_top = {};
+    Decimal margin_right = {};
+    Decimal margin_bottom = {};
+};
 
 // Describes a print job. It is laid out again whenever the user chooses another paper.
 struct Printable {
     QString title;
     std::function<PageLayout(const PageSetup &)> layOut;
     bool landscape = false; // The content fits better in landscape orientation.
+    std::optional<str_printparm> apply_page = {};
+
+    PageSetup wishedSetup() const; // Returns a set-up for the job's own paper, or else for the default paper.
+    // Puts in the job's own margins, unless it has none or they would leave nothing of the paper.
+    PageSetup withMargins(PageSetup setup) const;
 };
 Q_DECLARE_METATYPE(Printable)
 

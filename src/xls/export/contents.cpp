@@ -1,7 +1,6 @@
 #include "xls/export/contents.h"
 
 #include "runtime/data/values.h"
-#include "runtime/data/wrongname.h"
 #include "xls/export/numberformats.h"
 
 #include <QDateTime>
@@ -88,8 +87,6 @@ ContentReader::ContentReader(const PageItem &item, const PageLayout &layout)
 {
     if (item.type == PageItem::Column) {
         m_index = layout.column(item.name);
-        if (m_index < 0)
-            throw WrongName("column", item.name);
         m_column = layout.columns[m_index];
     }
     m_type = item.valueType == ValueType::OfKind ? typeOf(m_column.kind) : item.valueType;

@@ -10,8 +10,9 @@ namespace {
 int paperCode(const QSize &paper)
 {
     static const QHash<QString, int> codes = {{"A4", 9}, {"A5", 11}, {"B5", 13}};
-    const auto *known = firstOf(papers(), [&](const auto &named) { return named.second == paper; });
-    return known ? codes.value(known->first) : 0;
+    const QList<Paper> all = papers();
+    const auto *known = firstOf(all, [&](const Paper &named) { return named.size == paper; });
+    return known ? codes.value(known->name) : 0;
 }
 
 int titleRowCount(const Plan &plan)
