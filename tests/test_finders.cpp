@@ -212,7 +212,7 @@ private slots:
                                             {"jhsl", Decimal(movement.jhsl)},
                                             {"spjj", Decimal(movement.spjj)}});
         const auto record = chosen("w_commod_cbjchoose", {{"spmc", "abc"}}, [](QWidget &, Grid &list) {
-            QCOMPARE(names(list, "spjj"), "4 3");
+            QCOMPARE(names(list, "spjj"), "4.00 3.00");
             doubleClick(list, 1, "types");
         });
         QCOMPARE(record->number("spjj"), 3);

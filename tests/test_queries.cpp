@@ -440,7 +440,7 @@ private slots:
             gstr_right[rt_hide_cost] = hidden;
             const std::unique_ptr<QueryWindow> window(openList<QueryWindow>(QTest::currentDataTag()));
             window->query();
-            const QString shown = readable(*window);
+            const QString shown = readable(*window).remove(',');
             QVERIFY(shown.contains("20260331-0001"));
             for (const int cost : {Cost, 2 * Cost})
                 QVERIFY2(!costsHidden() || !shown.contains(QString::number(cost)), qPrintable(shown));

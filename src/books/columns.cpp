@@ -18,6 +18,7 @@ struct Entry {
 };
 
 constexpr Kind Number = Kind::Number;
+constexpr int Price = Column::AtLeastTwo;
 
 const Entry entries[] = {
     // goods
@@ -32,15 +33,15 @@ const Entry entries[] = {
     {.names = "mdmc", .caption = "仓库", .width = 12, .role = Role::Warehouse},
     {.names = "mdmc1", .caption = "调出仓库", .width = 12, .role = Role::Warehouse},
     {.names = "mdmc2", .caption = "调入仓库", .width = 12, .role = Role::Warehouse},
-    {.names = "spjj", .caption = "进货价", .kind = Number},
-    {.names = "spjj1", .caption = "原进价", .kind = Number},
-    {.names = "spjj2", .caption = "新进价", .kind = Number},
-    {.names = "spsj", .caption = "单价", .kind = Number},
-    {.names = "spsj1", .caption = "零售价格", .kind = Number},
-    {.names = "spsj2", .caption = "批发价格", .kind = Number},
-    {.names = "spsj3", .caption = "促销价格", .kind = Number},
-    {.names = "xscb", .caption = "成本价", .kind = Number},
-    {.names = "hsjj", .caption = "含税成本价", .kind = Number},
+    {.names = "spjj", .caption = "进货价", .kind = Number, .places = Price},
+    {.names = "spjj1", .caption = "原进价", .kind = Number, .places = Price},
+    {.names = "spjj2", .caption = "新进价", .kind = Number, .places = Price},
+    {.names = "spsj", .caption = "单价", .kind = Number, .places = Price},
+    {.names = "spsj1", .caption = "零售价格", .kind = Number, .places = Price},
+    {.names = "spsj2", .caption = "批发价格", .kind = Number, .places = Price},
+    {.names = "spsj3", .caption = "促销价格", .kind = Number, .places = Price},
+    {.names = "xscb", .caption = "成本价", .kind = Number, .places = Price},
+    {.names = "hsjj", .caption = "含税成本价", .kind = Number, .places = Price},
     {.names = "kcslmin", .caption = "最低库存", .kind = Number},
     {.names = "cbjflag", .caption = "成本核算", .width = 10},
     {.names = "je_sl", .caption = "备用数量", .kind = Number},
@@ -159,7 +160,8 @@ Column column(const QString &name)
             .kind = entry->kind,
             .places = entry->places,
             .width = entry->width,
-            .summed = entry->summed};
+            .summed = entry->summed,
+            .isCode = entry->role == Role::Number};
 }
 
 Role roleOf(const QString &column)

@@ -18,7 +18,7 @@ DocumentListFrame adjustments(const QString &types, const QString &columns, cons
                       .hint = ReopenHint,
                       .controls = {.query = "cb_3", .print = "", .close = "cb_2", .hint = "st_1"}},
             .types = types,
-            .panes = {{"spmc ggxh ggdw mdmc " + figures + " spbh spys"}},
+            .panes = {{"spmc " + figures + " ggdw ggxh mdmc spbh spys"}},
             .refusesWithoutRow = DocumentListFrame::ToDelete,
             .reopen = "cb_4",
             .remove = "cb_1"};
@@ -30,7 +30,7 @@ DocumentListFrame production(const QString &types, const QString &query, const Q
                       .views = {headers(types, "empname demo")},
                       .controls = {.query = query, .print = "cb_1", .close = "cb_2"}},
             .types = types,
-            .panes = {{"spmc ggxh ggdw mdmc jhsl $spjj $ysje zk $zkje spbh spys", pane}},
+            .panes = {{"spmc jhsl $spjj $ysje zk $zkje ggdw ggxh mdmc spbh spys", pane}},
             .refusesWithoutRow = DocumentListFrame::ToDelete,
             .deleting = {{types, {"您没有" + types + "操作权限!"}}},
             .reopen = reopen,

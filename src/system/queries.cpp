@@ -26,7 +26,7 @@ DocumentListFrame transfers()
                       .hint = ReopenHint,
                       .controls = {.hint = "st_1"}},
             .types = "库存调拨",
-            .panes = {{"spmc ggxh ggdw mdmc1 mdmc2 dbsl $spjj $dbje spbh spys"}},
+            .panes = {{"spmc dbsl $spjj $dbje mdmc1 mdmc2 ggdw ggxh spbh spys"}},
             .refusesWithoutRow = DocumentListFrame::ToDelete,
             .queriesAfterDelete = false};
 }
@@ -35,7 +35,7 @@ QueryFrame transferLines()
 {
     return {.title = "库存调拨明细表（商品名称）",
             .views = {{.from = "ware_stock_remove_mx",
-                       .columns = "rq bh -idbh spmc ggxh ggdw mdmc1 mdmc2 dbsl $spjj $dbje spbh spys empname",
+                       .columns = "rq bh -idbh spmc dbsl $spjj $dbje mdmc1 mdmc2 ggdw ggxh spbh spys empname",
                        .order = "rq,bh,idbh"}},
             .criteria = {goodsBox("ddlb_1", Condition::Equals)},
             .controls = {.query = "cb_4"}};

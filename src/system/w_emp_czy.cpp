@@ -5,7 +5,7 @@
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
 
-OperatorGrid::OperatorGrid(QWidget *parent) : Grid(columns("empid empname -idbh -cac_name"), parent)
+OperatorGrid::OperatorGrid(QWidget *parent) : Grid(columns("empid empname=操作员姓名 -idbh -cac_name"), parent)
 {
     setObjectName("dw_1");
     setEditable(true);

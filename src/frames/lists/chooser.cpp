@@ -26,6 +26,7 @@ public:
         setWindowTitle(frame.title);
         m_grid->setObjectName("dw_1");
         m_grid->setColumnsHidden(frame.hidden);
+        m_grid->setPlaceholder(QStringLiteral("没有符合条件的记录"));
         auto *hint = new HintLine(frame.hint);
         hint->setObjectName("st_1");
 

@@ -97,7 +97,7 @@ void Form::show(const Column &column)
         if (value.value<Decimal>().isNull())
             amount->clear();
     } else if (auto *edit = qobject_cast<EditBox *>(box)) {
-        edit->setText(Rows::shown(column, value));
+        edit->setText(Rows::plain(column, value));
     } else if (auto *choice = qobject_cast<ChoiceBox *>(box)) {
         const QString text = value.toString();
         if (!choice->isEditable() && !text.isEmpty() && choice->findText(text) < 0)

@@ -28,6 +28,8 @@ ListEditor::ListEditor(const ListFrame &frame)
     setWindowTitle(frame.title);
     m_grid->setObjectName("dw_1");
     m_grid->setEditable(true);
+    if (!frame.add.isEmpty())
+        m_grid->setPlaceholder(QStringLiteral("按【增加】添加一行"));
     m_grid->setColumnsHidden(frame.hidden);
     for (const RequiredField &field : frame.required)
         rows().column(field.column); // checks the name
@@ -48,6 +50,7 @@ ListEditor::ListEditor(const ListFrame &frame)
         addButton(frame.remove, QStringLiteral("删除(&D)"), [this] { removeRow(); });
     QPushButton *save = button(frame.save, frame.saveCaption);
     QPushButton *close = button(frame.close, QStringLiteral("关闭(&C)"));
+    save->setDefault(true);
     m_buttons->addWidget(save);
     m_buttons->addWidget(close);
 

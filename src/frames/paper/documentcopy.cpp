@@ -214,7 +214,7 @@ void dw_print_sales(DocumentCopy &copy, const Record &header, const Records &lin
     for (const Record &line : lines)
         before += line.number("xsje").orZero();
     if (const Decimal off = before.rounded(2) - copy.total; off > 0)
-        copy.money.prepend(QStringLiteral("折扣优惠：") + off.text(2));
+        copy.money.prepend(QStringLiteral("折扣优惠：") + off.amountText());
 }
 
 } // namespace

@@ -107,8 +107,8 @@ private:
         band.items << textItem({85, top, m_width - figures - 200, m_spacing.total}, words, m_spacing.totalSize,
                                Qt::AlignLeft, true)
                    << textItem({m_width - figures, top, figures - 85, m_spacing.total},
-                               QStringLiteral("¥") + m_document.total.text(2), m_spacing.totalSize + 1, Qt::AlignRight,
-                               true)
+                               QStringLiteral("¥") + m_document.total.amountText(), m_spacing.totalSize + 1,
+                               Qt::AlignRight, true)
                    << lineItem(0, top, 0, band.height) << lineItem(m_width, top, m_width, band.height)
                    << lineItem(0, band.height, m_width, band.height, 25);
     }

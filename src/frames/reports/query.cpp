@@ -110,6 +110,7 @@ void QueryWindow::addRunButtons()
             return;
         QPushButton *added = button(described.control, described.text);
         connect(added, &QPushButton::clicked, this, press);
+        added->setDefault(described.control == m_frame.controls.query);
         m_bar->addWidget(added);
     };
     add({m_frame.controls.query, QStringLiteral("查询(&Q)")}, [this] { query(); });
@@ -297,12 +298,9 @@ QStringList QueryWindow::sums() const
 
 void QueryWindow::showSums()
 {
-    if (!grid()->lastRun())
-        m_sums->setText(QStringLiteral("选好条件后，请按“查询”。"));
-    else if (grid()->rows().count() == 0)
-        m_sums->setText(QStringLiteral("没有符合条件的记录"));
-    else
-        m_sums->setText(sums().join(Gap));
+    const bool hasRun = grid()->lastRun().has_value();
+    grid()->setPlaceholder(hasRun ? QStringLiteral("没有符合条件的记录") : QStringLiteral("选好条件后，请按【查询】"));
+    m_sums->setText(!hasRun ? QString() : grid()->rows().count() > 0 ? sums().join(Gap) : QStringLiteral("共 0 条"));
 }
 
 void QueryWindow::setHeading(const QString &text, const QString &costs)

@@ -16,18 +16,18 @@ DocumentListFrame tradeDocuments(const QString &types, const QString &title)
                       .criteria = {partyBox("ddlb_1", kind.party)},
                       .hint = ReopenHint},
             .types = types,
-            .panes = {{"spmc ggxh ggdw mdmc " + figures + " spbh spys spdemo"}}};
+            .panes = {{"spmc " + figures + " ggdw ggxh mdmc spbh spys spdemo"}}};
 }
 
 QueryFrame tradeLines(const QString &types, const QString &title)
 {
     const DocumentKind &kind = documentKind(types);
     const QString journal = QString(kind.lines).replace("_mx", "_log");
-    const QString figures = isSelling(kind) ? "xssl spsj zk zkje" : "jhsl $spjj zk $jhje";
+    const QString figures = isSelling(kind) ? "xssl spsj zk zkje" : "jhsl $spjj zk $jhje=折后金额";
     return {.title = title,
             .views = {{.from = isSelling(kind) ? journal : "(select *, zkje as jhje from " + journal + ")",
-                       .columns = "rq bh -idbh khmc=" + kind.party + " spmc ggxh ggdw " + figures +
-                                  " mdmc spbh spys empname spdemo",
+                       .columns = "rq bh -idbh khmc=" + kind.party + " spmc " + figures +
+                                  " ggdw ggxh mdmc spbh spys empname spdemo",
                        .order = "rq,bh,idbh"}},
             .criteria = {goodsBox("ddlb_1")},
             .controls = {.query = "cb_4"}};

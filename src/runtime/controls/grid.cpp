@@ -1,5 +1,6 @@
 #include "runtime/controls/grid.h"
 
+#include "runtime/controls/columnfitter.h"
 #include "runtime/controls/typing.h"
 
 #include <QAction>
@@ -168,7 +169,8 @@ private:
 };
 
 Grid::Grid(const QList<Column> &columns, QWidget *parent)
-    : QTableView(parent), m_rows(new Rows(columns, this)), m_editor(new CellEditor(this))
+    : QTableView(parent), m_rows(new Rows(columns, this)), m_editor(new CellEditor(this)),
+      m_fitter(new ColumnFitter(this))
 {
     setModel(m_rows);
     setEditTriggers(NoEditTriggers);
@@ -184,6 +186,7 @@ Grid::Grid(const QList<Column> &columns, QWidget *parent)
     verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
     verticalHeader()->setDefaultAlignment(Qt::AlignCenter);
     horizontalHeader()->setHighlightSections(false);
+    // Windows take their size from these widths. Once the grid shows, its contents decide.
     for (int c = 0; c < columns.size(); ++c) {
         const Column &column = columns[c];
         const int characters = column.width ? column.width : column.kind == Kind::Moment ? 17 : 11;
@@ -191,8 +194,6 @@ Grid::Grid(const QList<Column> &columns, QWidget *parent)
         setColumnHidden(c, column.hidden);
         if (!column.only.isEmpty())
             setChoices(column.name, column.only);
-        if (!column.hidden) // a number would stand far from the others
-            horizontalHeader()->setStretchLastSection(column.kind == Kind::Text || column.kind == Kind::Moment);
     }
     connect(this, &QTableView::clicked, this,
             [this](const QModelIndex &cell) { emit cellClicked(cell.row(), m_rows->columns()[cell.column()].name); });
@@ -205,6 +206,8 @@ Grid::Grid(const QList<Column> &columns, QWidget *parent)
             openEditor();
     });
     connect(m_rows, &Rows::modelReset, this, &Grid::closeEditor);
+    for (const auto signal : {&Rows::rowsInserted, &Rows::rowsRemoved}) // The placeholder comes and goes.
+        connect(m_rows, signal, viewport(), qOverload<>(&QWidget::update));
     connect(m_rows, &Rows::rowsRemoved, this, [this] {
         if (!m_editor->cell().isValid())
             closeEditor();
@@ -217,6 +220,12 @@ void Grid::setEditable(bool editable)
     m_editable = editable;
     if (!editable)
         closeEditor();
+}
+
+void Grid::setPlaceholder(const QString &text)
+{
+    m_placeholder = text;
+    viewport()->update();
 }
 
 void Grid::setChoices(const QString &column, const QStringList &choices)
@@ -240,6 +249,7 @@ void Grid::setColumnsHidden(const QStringList &columns, bool hidden)
 {
     for (const QString &column : columns)
         setColumnHidden(m_rows->column(column), hidden);
+    m_fitter->contentsChanged();
 }
 
 QList<Column> Grid::visibleColumns() const
@@ -507,6 +517,28 @@ void Grid::scrollContentsBy(int dx, int dy)
 {
     QTableView::scrollContentsBy(dx, dy);
     placeEditor();
+}
+
+void Grid::showEvent(QShowEvent *event)
+{
+    QTableView::showEvent(event);
+    m_fitter->fit();
+}
+
+void Grid::resizeEvent(QResizeEvent *event)
+{
+    m_fitter->fit();
+    QTableView::resizeEvent(event);
+}
+
+void Grid::paintEvent(QPaintEvent *event)
+{
+    QTableView::paintEvent(event);
+    if (m_rows->count() > 0)
+        return;
+    QPainter painter(viewport());
+    painter.setPen(QGuiApplication::palette().placeholderText().color());
+    painter.drawText(viewport()->rect(), Qt::AlignCenter | Qt::TextWordWrap, m_placeholder);
 }
 
 void Grid::updateGeometries()

@@ -6,6 +6,7 @@
 #include <functional>
 
 class CellEditor;
+class ColumnFitter;
 class QStringListModel;
 
 // A grid is a table for data entry. Its current cell is always ready for typing.
@@ -24,6 +25,9 @@ public:
     const Rows &rows() const { return *m_rows; }
 
     void setEditable(bool editable); // A new grid is read-only.
+    bool takesEdits() const { return m_editable; }
+    void setPlaceholder(const QString &text); // An empty grid shows this text in its middle.
+    QString placeholder() const { return m_placeholder; }
     // Limits which rows are editable.
     void setRowsEditable(const std::function<bool(int row)> &mayEdit) { m_mayEdit = mayEdit; }
     // Makes Tab emit lineWanted instead of moving to the next cell.
@@ -62,6 +66,9 @@ protected:
     void mouseMoveEvent(QMouseEvent *event) override;
     void scrollContentsBy(int dx, int dy) override;
     void updateGeometries() override;
+    void showEvent(QShowEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
 
 private:
     friend class CellEditor;
@@ -80,6 +87,8 @@ private:
 
     Rows *m_rows;
     CellEditor *m_editor;
+    ColumnFitter *m_fitter;
+    QString m_placeholder;
     QHash<QString, QStringListModel *> m_choices;
     std::function<bool(int row)> m_mayEdit;
     bool m_editable = false;

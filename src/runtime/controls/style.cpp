@@ -20,7 +20,7 @@ QComboBox::drop-down, QDateTimeEdit::drop-down { border: 0; width: 20px; }
 QComboBox::down-arrow, QDateTimeEdit::down-arrow { image: url(:/runtime/arrow.png); width: 10px; height: 6px; }
 QDateTimeEdit::up-button, QDateTimeEdit::down-button { border: 0; width: 20px; }
 QDateTimeEdit::up-arrow { image: url(:/runtime/arrowup.png); width: 10px; height: 6px; }
-QLineEdit#cellEditor { padding: 0 2px; border: 2px solid #2f6f9f; border-radius: 0; }
+QLineEdit#cellEditor { padding: 0 3px; border: 2px solid #2f6f9f; border-radius: 0; }
 QTableView { gridline-color: #dfe5ea; border: 1px solid #c5ced6; selection-background-color: #d5e6f3;
              selection-color: #14242f; alternate-background-color: #f7f9fb; }
 QHeaderView::section { background: #e9eef2; border: 0; border-right: 1px solid #cfd7de;

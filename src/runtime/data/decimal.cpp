@@ -121,6 +121,15 @@ QString Decimal::text(int places) const
     return result;
 }
 
+QString Decimal::amountText() const
+{
+    QString result = text(2);
+    const qsizetype firstDigit = result.startsWith(u'-') ? 1 : 0;
+    for (qsizetype place = result.size() - 6; place > firstDigit; place -= 3)
+        result.insert(place, u',');
+    return result;
+}
+
 Decimal Decimal::parse(const QString &text)
 {
     const std::optional<Wide> units = unitsIn(text);

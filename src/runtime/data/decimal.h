@@ -45,6 +45,7 @@ public:
     // places.
     QString text() const;
     QString text(int places) const;
+    QString amountText() const; // Shows two places and groups the thousands: "-1,234.50".
 
     operator QVariant() const { return QVariant::fromValue(*this); }
 

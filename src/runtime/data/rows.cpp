@@ -426,8 +426,18 @@ Decimal Rows::sum(const QString &column) const
 
 QString Rows::shown(const Column &column, const QVariant &value)
 {
-    if (column.kind == Kind::Number)
-        return column.places < 0 ? value.value<Decimal>().text() : value.value<Decimal>().text(column.places);
+    return column.kind == Kind::Number && column.places == 2 ? value.value<Decimal>().amountText()
+                                                             : plain(column, value);
+}
+
+QString Rows::plain(const Column &column, const QVariant &value)
+{
+    if (column.kind == Kind::Number) {
+        const Decimal number = value.value<Decimal>();
+        if (column.places == Column::AtLeastTwo && number == number.rounded(2))
+            return number.text(2);
+        return column.places < 0 ? number.text() : number.text(column.places);
+    }
     // Seconds and midnight tell nobody anything.
     if (column.kind == Kind::Moment)
         return value.toString().endsWith(" 00:00:00") ? value.toString().left(10) : value.toString().left(16);
@@ -478,8 +488,9 @@ QVariant Rows::data(const QModelIndex &index, int role) const
     const Column &column = m_columns[index.column()];
     switch (role) {
     case Qt::DisplayRole:
-    case Qt::EditRole:
         return shown(column, at(index.row()).cells[index.column()]);
+    case Qt::EditRole:
+        return plain(column, at(index.row()).cells[index.column()]);
     case Qt::TextAlignmentRole:
         return int((column.kind == Kind::Number || column.kind == Kind::Integer ? Qt::AlignRight : Qt::AlignLeft) |
                    Qt::AlignVCenter);

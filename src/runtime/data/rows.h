@@ -8,6 +8,8 @@ enum class Kind { Text, Number, Integer, Moment };
 
 // Describes a column: the type of its values and how a grid shows them.
 struct Column {
+    static constexpr int AtLeastTwo = -2; // A price shows two places, and more where it has them.
+
     QString name;
     QString caption = {};
     Kind kind = Kind::Text;
@@ -18,6 +20,7 @@ struct Column {
     bool hidden = false;
     bool stored = true;    // save() writes the column to the table.
     QStringList only = {}; // The user may enter only these texts; an empty list allows any.
+    bool isCode = false;   // The text is of no use when it is cut off, like the number of a document.
 };
 
 struct Condition {
@@ -88,9 +91,10 @@ public:
     int find(const Conditions &conditions, int from = 0) const; // -1 when there is none
     Decimal sum(const QString &column) const;                   // Sums the visible rows and skips nulls.
 
-    // shown() formats a value for its column. typed() parses the user's text and returns an invalid QVariant if
-    // the column cannot hold it.
+    // shown() formats a value for reading, with the thousands of an amount grouped, and plain() for editing.
+    // typed() parses the user's text and returns an invalid QVariant if the column cannot hold it.
     static QString shown(const Column &column, const QVariant &value);
+    static QString plain(const Column &column, const QVariant &value);
     static QVariant typed(const Column &column, const QString &text);
     static bool same(const QVariant &a, const QVariant &b);
 

@@ -29,7 +29,9 @@ Content numberContent(const QVariant &value, const Column &column)
     const Decimal number = isText ? Decimal::parse(value.toString()) : numberIn(value, column.name);
     if (number.isNull())
         return isText ? textContent(value.toString()) : Content();
-    return {double(number.units()) / Decimal::One, column.places == 2 ? QStringLiteral("0.00") : QString()};
+    return {double(number.units()) / Decimal::One, column.places == 2                    ? QStringLiteral("0.00")
+                                                   : column.places == Column::AtLeastTwo ? QStringLiteral("0.00####")
+                                                                                         : QString()};
 }
 
 // Returns -1 unless there are only digits at this place.
@@ -101,7 +103,7 @@ Content ContentReader::typed(const QVariant &value) const
     }
     switch (m_type) {
     case ValueType::Text:
-        return textContent(Rows::shown(m_column, value));
+        return textContent(Rows::plain(m_column, value));
     case ValueType::Number:
         return numberContent(value, m_column);
     default:

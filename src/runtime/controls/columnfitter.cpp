@@ -1,0 +1,202 @@
+#include "runtime/controls/columnfitter.h"
+
+#include "runtime/controls/grid.h"
+
+#include <QGuiApplication>
+#include <QHeaderView>
+#include <QPainter>
+#include <QStyledItemDelegate>
+#include <array>
+
+namespace {
+
+constexpr int SampleSize = 60;
+constexpr int LongText = 20; // A text column of this many characters is meant for names or remarks.
+
+// Measures texts letter by letter, which is many times quicker than laying them out.
+class Ruler
+{
+public:
+    explicit Ruler(const QFontMetricsF &font) : m_chinese(font.horizontalAdvance(QChar(u'中')))
+    {
+        for (size_t letter = ' '; letter < m_latin.size(); ++letter)
+            m_latin[letter] = font.horizontalAdvance(QChar(char16_t(letter)));
+    }
+
+    int width(const QString &text) const
+    {
+        double sum = 0;
+        for (const QChar letter : text)
+            sum += letter.unicode() < m_latin.size() ? m_latin[letter.unicode()] : m_chinese;
+        return int(sum) + 2;
+    }
+
+private:
+    std::array<double, 127> m_latin = {};
+    double m_chinese;
+};
+
+class CellPainter : public QStyledItemDelegate
+{
+public:
+    CellPainter(ColumnFitter *fitter, const Rows &rows) : QStyledItemDelegate(fitter), m_fitter(fitter), m_rows(rows) {}
+
+    void paint(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &cell) const override
+    {
+        if (option.state & (QStyle::State_Selected | QStyle::State_HasFocus))
+            option.widget->style()->drawControl(QStyle::CE_ItemViewItem, &option, painter, option.widget);
+        QString text = cell.data().toString();
+        if (text.isEmpty())
+            return;
+        const QRect room = option.rect.adjusted(ColumnFitter::Margin, 0, -ColumnFitter::Margin, 0);
+        if (m_rows.columns()[cell.column()].kind == Kind::Text)
+            text = option.fontMetrics.elidedText(text, Qt::ElideRight, room.width());
+        QRect needed;
+        painter->setPen(option.palette.color(QPalette::Text));
+        painter->drawText(room, cell.data(Qt::TextAlignmentRole).toInt() | Qt::TextSingleLine, text, &needed);
+        if (needed.width() > room.width() && m_rows.columns()[cell.column()].kind != Kind::Text)
+            m_fitter->makeRoom(cell.column(), needed.width());
+    }
+
+private:
+    ColumnFitter *m_fitter;
+    const Rows &m_rows;
+};
+
+// The widths that a visible column asks for, in pixels.
+struct Wish {
+    int column;
+    int natural; // Nothing is cut off at this width.
+    int least;
+    bool isFigure;
+    bool takesSlack;
+
+    int within(int limit) const { return qMax(least, qMin(natural, limit)); }
+};
+
+int together(const QList<Wish> &wishes, int limit)
+{
+    int sum = 0;
+    for (const Wish &wish : wishes)
+        sum += wish.within(limit);
+    return sum;
+}
+
+// The widest texts give way until all fit, and what is left goes to the columns that take the slack.
+QList<int> shareOut(const QList<Wish> &wishes, int room)
+{
+    int limit = 0;
+    for (int step = 2048; step > 0; step /= 2) {
+        if (together(wishes, limit + step) <= room)
+            limit += step;
+    }
+    int slack = qMax(0, room - together(wishes, limit));
+    int takers = int(std::ranges::count_if(wishes, &Wish::takesSlack));
+    const bool allTake = takers == 0;
+    if (allTake)
+        takers = int(wishes.size());
+    QList<int> widths;
+    for (const Wish &wish : wishes) {
+        const int share = allTake || wish.takesSlack ? slack / takers-- : 0;
+        widths << wish.within(limit) + share;
+        slack -= share;
+    }
+    return widths;
+}
+
+// When not all columns fit, those up to the last figure get the room, and the others are scrolled to.
+QList<int> widthsFor(const QList<Wish> &wishes, int room)
+{
+    if (together(wishes, 0) <= room)
+        return shareOut(wishes, room);
+    qsizetype inSight = wishes.size();
+    while (inSight > 0 && !wishes[inSight - 1].isFigure)
+        --inSight;
+    const QList<Wish> leading = wishes.first(inSight);
+    QList<int> widths = shareOut(leading, qMin(room, together(leading, room)));
+    for (const Wish &wish : wishes.sliced(inSight))
+        widths << wish.within(room / 4);
+    return widths;
+}
+
+} // namespace
+
+ColumnFitter::ColumnFitter(Grid *grid) : QObject(grid), m_grid(grid)
+{
+    grid->setItemDelegate(new CellPainter(this, grid->rows()));
+    m_later.setSingleShot(true);
+    m_later.callOnTimeout(this, &ColumnFitter::fit);
+    connect(&grid->rows(), &Rows::modelReset, this, &ColumnFitter::contentsChanged);
+    connect(&grid->rows(), &Rows::dataChanged, this, [this](const QModelIndex &cell) {
+        if (m_contents.isEmpty())
+            return;
+        const int width = m_grid->fontMetrics().horizontalAdvance(cell.data().toString()) + 2;
+        if (width > m_contents[cell.column()]) {
+            m_contents[cell.column()] = width;
+            m_later.start();
+        }
+    });
+    connect(grid->horizontalHeader(), &QHeaderView::sectionResized, this, [this] {
+        if (m_grid->horizontalHeader()->underMouse() && QGuiApplication::mouseButtons())
+            m_setByHand = true;
+    });
+}
+
+void ColumnFitter::contentsChanged()
+{
+    m_contents.clear();
+    fit();
+}
+
+// The first rows are measured because they are in sight, and then some from all over the list.
+void ColumnFitter::measure()
+{
+    const Rows &rows = m_grid->rows();
+    const Ruler ruler(m_grid->fontMetrics());
+    const int stride = rows.count() / SampleSize + 1;
+    m_contents.fill(0, rows.columns().size());
+    for (int c = 0; c < m_contents.size(); ++c) {
+        for (int row = 0; row < rows.count() && !m_grid->isColumnHidden(c); row += row < SampleSize / 2 ? 1 : stride)
+            m_contents[c] = qMax(m_contents[c], ruler.width(rows.index(row, c).data().toString()));
+    }
+}
+
+void ColumnFitter::makeRoom(int column, int pixels)
+{
+    if (m_contents.isEmpty())
+        return;
+    m_contents[column] = qMax(m_contents[column], pixels + 2);
+    m_later.start();
+}
+
+void ColumnFitter::fit()
+{
+    if (!m_grid->isVisible())
+        return;
+    if (m_contents.isEmpty())
+        measure();
+    const QFontMetrics font = m_grid->fontMetrics();
+    const int letter = font.horizontalAdvance('0');
+    QList<Wish> wishes;
+    for (const Column &column : m_grid->visibleColumns()) {
+        const int c = m_grid->rows().column(column.name);
+        const int caption = font.horizontalAdvance(column.caption);
+        const bool isText = column.kind == Kind::Text, isLong = isText && column.width >= LongText;
+        // A cell that is typed in needs room before it has any contents.
+        const int typing = m_grid->takesEdits() ? letter * (column.width ? column.width : 9) : 0;
+        const int natural = std::max({caption, m_contents[c], typing});
+        const int readable = !isText ? qMax(m_contents[c], typing * 2 / 3) : letter * (isLong ? 18 : 8);
+        const int least = column.isCode ? natural : qMax(caption, qMin(natural, readable));
+        wishes << Wish{.column = c,
+                       .natural = natural + 2 * Margin + 1,
+                       .least = least + 2 * Margin + 1,
+                       .isFigure = column.kind == Kind::Number,
+                       .takesSlack = isLong};
+    }
+    const QList<int> widths = widthsFor(wishes, m_grid->viewport()->width());
+    for (int i = 0; i < wishes.size(); ++i) {
+        const Wish &wish = wishes[i];
+        const int byHand = qMax(m_grid->columnWidth(wish.column), wish.isFigure ? wish.least : 0);
+        m_grid->setColumnWidth(wish.column, m_setByHand ? byHand : widths[i]);
+    }
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QTableView>
+#include <QTimer>
+
+class Grid;
+
+// Keeps the columns of a grid as wide as their contents, and draws its cells with a margin.
+//
+// Spare room goes to the columns for long texts, such as names. Where room is short, texts give way and
+// figures never do. Once the user has dragged a column, the widths stay as they are.
+class ColumnFitter : public QObject
+{
+public:
+    static constexpr int Margin = 7; // This many pixels lie between a cell's edge and its text.
+
+    explicit ColumnFitter(Grid *grid);
+
+    void contentsChanged();                // Measures the rows again and fits the columns.
+    void fit();                            // Shares out the width that the grid has now.
+    void makeRoom(int column, int pixels); // Widens a column for a figure that the sample of rows missed.
+
+private:
+    void measure();
+
+    Grid *m_grid;
+    QList<int> m_contents; // The widest text of each column, in pixels. It is empty until it is measured.
+    QTimer m_later;
+    bool m_setByHand = false;
+};
