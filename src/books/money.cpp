@@ -1,5 +1,6 @@
 #include "books/money.h"
 
+#include "books/session.h"
 #include "runtime/data/database.h"
 
 const QStringList &moneyKinds(bool income)
@@ -49,4 +50,12 @@ QString accountBalances()
                           "where a.cac_name=:set group by a.id, a.itemmc)")
         .arg(total("earlier"), total("received"), total("paid"), total("earlier+received-paid"),
              movements.join(" union all "));
+}
+
+OpeningFunds openingFunds()
+{
+    const Record row = *database().row("select min(rq) as rq, " + total("ready_money") +
+                                           " as amount from income_outlay where cac_name=? and bh='期初现金'",
+                                       {gs_cac_name});
+    return {QDate::fromString(row.text("rq").left(10), Qt::ISODate), row.number("amount")};
 }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "runtime/data/decimal.h"
+
+#include <QDate>
 #include <QStringList>
 
 // Returns the document kinds that bring money in, or those that pay it out, in the order that lists offer them.
@@ -15,3 +18,12 @@ QString moneyPaid(const QString &amount);
 // excluding :to. Its columns are the opening balance (money_account), money_income, money_outlay and the closing
 // balance (money_sum).
 QString accountBalances();
+
+// The funds with which the books open. They count from their day on.
+struct OpeningFunds {
+    QDate day;
+    Decimal amount;
+
+    Decimal before(QDate other) const { return day.isValid() && day < other ? amount : 0; }
+};
+OpeningFunds openingFunds();

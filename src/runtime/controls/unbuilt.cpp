@@ -22,13 +22,9 @@ const QStringList &unbuiltWindows()
         "w_ware_sales_date",
 
         // debts and money
-        "w_account_sort",
         "w_report_cred_group",
-        "w_report_day_query",
         "w_report_debt_group",
         "w_report_in_ex",
-        "w_report_in_ex_khmc",
-        "w_report_month_query",
     };
     return names;
 }

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "books/period.h"
+
+// These functions return the rows of the money reports for the current account set. The glossary explains their
+// columns. Days, months and parties without business have no row.
+
+Records dayBook(const Period &period);
+Records monthBook(); // It covers all years.
+Records partyTotals(const Period &period);

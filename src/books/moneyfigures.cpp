@@ -1,0 +1,108 @@
+#include "books/moneyfigures.h"
+
+#include "books/journal.h"
+#include "books/kinds.h"
+#include "books/money.h"
+#include "runtime/data/select.h"
+
+#include <QMap>
+
+namespace {
+
+const QStringList Sales = {"销售", "销售退货"};
+const QStringList Purchases = {"进货", "库存退货"};
+
+// Says which column of which rows adds up to a figure.
+struct Term {
+    Decimal MoneyFigures::*figure;
+    const char *table;
+    const char *column;
+    QStringList kinds = {}; // Only rows of these kinds count. By default all do.
+};
+
+// The stock ledger holds the cost of what was sold as a negative value, so it is added to the revenue.
+const Term terms[] = {
+    {&MoneyFigures::sales, "ware_sales_title", "je_sum"},
+    {&MoneyFigures::sales, "ware_sales_reback_title", "je_sum"},
+    {&MoneyFigures::purchases, "ware_stock_title", "je_sum"},
+    {&MoneyFigures::purchases, "ware_stock_reback_title", "je_sum"},
+    {&MoneyFigures::receivables, "report_cred", "ready_money"},
+    {&MoneyFigures::payables, "report_debt", "ready_money"},
+    {&MoneyFigures::grossProfit, "ware_sales_log", "zkje"},
+    {&MoneyFigures::grossProfit, "ware_sales_reback_log", "zkje"},
+    {&MoneyFigures::grossProfit, "stock_log", "jhje", Sales},
+};
+
+QString keyOf(FiguresBy by)
+{
+    // Grouping by the plain name would make SQLite walk the index of parties through all years.
+    if (by == FiguresBy::Party)
+        return "khmc||''";
+    return by == FiguresBy::Day ? "substr(rq,1,10)" : "substr(rq,1,7)";
+}
+
+Records rowsOf(const QString &sql, const QString &columns, const Period &period)
+{
+    Select select('(' + sql + ')');
+    select.let(period.bounds());
+    select.let({{"set", gs_cac_name}});
+    return select.rows(columns);
+}
+
+Records sumsOf(const Term &term, FiguresBy by, const Period &period)
+{
+    return rowsOf("select " + keyOf(by) + " as name, " + total(term.column) + " as amount from " + term.table +
+                      " where " + OfThePeriod + (term.kinds.isEmpty() ? "" : " and " + typesIn(term.kinds)) +
+                      " group by 1",
+                  "*", period);
+}
+
+// Returns a row for each key and kind of document.
+Records journalSums(FiguresBy by, const Period &period)
+{
+    return rowsOf("select " + keyOf(by) + " as name, types, " + total("account_rec") + " as billed, " +
+                      total("ready_money") + " as cash from in_ex_log where " + OfThePeriod + " group by 1, 2",
+                  "name, types, billed, cash, " + moneyReceived("cash") + " as received, " + moneyPaid("cash") +
+                      " as paid",
+                  period);
+}
+
+void addJournal(MoneyFigures &figures, const Record &sums)
+{
+    const QString types = sums.text("types");
+    const Decimal money = sums.number("cash"), billed = sums.number("billed");
+    figures.received += sums.number("received");
+    figures.paid += sums.number("paid");
+    if (Sales.contains(types)) {
+        figures.salesMoney += money;
+    } else if (Purchases.contains(types)) {
+        figures.purchasesMoney += money;
+    } else if (moneyKinds(true).contains(types)) {
+        const bool isBilled = BilledIncome.contains(types);
+        figures.receipts += isBilled ? billed : money;
+        figures.receiptsMoney += money;
+        figures.otherIncome += isBilled ? billed : 0;
+    } else {
+        const bool isBilled = BilledExpenses.contains(types);
+        figures.payments += isBilled ? billed : money;
+        figures.paymentsMoney += money;
+        figures.expenses += isBilled ? billed : 0;
+    }
+}
+
+} // namespace
+
+QList<MoneyFigures> moneyFigures(FiguresBy by, const Period &period)
+{
+    // Each table is grouped on its own, which is much quicker than grouping their union.
+    QMap<QString, MoneyFigures> figures;
+    for (const Record &sums : journalSums(by, period))
+        addJournal(figures[sums.text("name")], sums);
+    for (const Term &term : terms) {
+        for (const Record &sums : sumsOf(term, by, period))
+            figures[sums.text("name")].*term.figure += sums.number("amount");
+    }
+    for (auto entry = figures.begin(); entry != figures.end(); ++entry)
+        entry->key = by == FiguresBy::Month ? QString(entry.key()).remove('-') : entry.key();
+    return figures.values();
+}
