@@ -262,12 +262,12 @@ private slots:
         const QString all = "item money_this money_prev money_all";
         bookCups("库存退货", cashHeader(in2026(4, 30, 23), "乙", 6), 1, 6);
         bookVoucher("预收货款", cashHeader(in2026(5, 1, 0), "丙", 3));
-        QCOMPARE(lines(cashSummary(QDate(2026, 4, 10)), all),
-                 QStringList({"销售 0 85 85", "营业收入 0 0 0", "其他收入 0 0 0", "收回欠款 0 120 120",
-                              "预收货款 0 0 3", "借入款项 0 0 0", "收入合计 0 205 208", "进货 -6 400 394",
-                              "营业费用 0 30 30", "其他费用 0 0 0", "支付欠款 0 0 0", "预付货款 0 0 0",
-                              "借出款项 0 0 0", "支出合计 -6 430 424", "资金余额 781 775 784", "应收款 0 110 157",
-                              "应付款 -10 240 230"}));
+        QCOMPARE(
+            lines(cashSummary(QDate(2026, 4, 10)), all),
+            QStringList({"销售 0 85 85", "营业收入 0 0 0", "其他收入 0 0 0", "收回欠款 0 120 120", "预收货款 0 0 3",
+                         "借入款项 0 0 0", "收入合计 0 205 208", "进货 -6 400 394", "营业费用 0 30 30",
+                         "其他费用 0 0 0", "支付欠款 0 0 0", "预付货款 0 0 0", "借出款项 0 0 0", "支出合计 -6 430 424",
+                         "资金余额 781 775 784", "应收款 0 110 157", "应付款 -10 240 230"}));
 
         bookVoucher("借出款项", cashHeader(QDate(2025, 12, 31).endOfDay(), "丙", 8));
         QVERIFY(lines(cashSummary(QDate(2026, 1, 31)), all).contains("借出款项 0 8 8"));
@@ -317,7 +317,8 @@ private slots:
     void aFailedQueryShowsNoZeros()
     {
         database().run("alter table report_debt rename to lost");
-        for (const QString name : {"w_report_day_query", "w_report_in_ex_khmc", "w_report_month_query", "w_account_sort"}) {
+        for (const QString name :
+             {"w_report_day_query", "w_report_in_ex_khmc", "w_report_month_query", "w_account_sort"}) {
             PreparedAnswers answers;
             const Report report(name);
             if (report.window->frame().hasPeriod)
@@ -349,10 +350,11 @@ private slots:
             const Records documents = selected(documentsWithDebts(), OfThePeriod, period);
             const auto text = [&](const char *column) { return month.number(column).text(); };
 
-            const char *const same[][3] = {{"money_xsje", "xsje", "je_sales"},      {"money_jhje", "jhje", "je_stock"},
-                                           {"money_cred", "je_cred", "cred_money"}, {"money_debt", "je_debt", "debt_money"},
-                                           {"money_ml", "djsl", "money_cha"},       {"money_qtsr", "je_qtsr", nullptr},
-                                           {"money_qtzc", "je_fy", nullptr}};
+            const char *const same[][3] = {
+                {"money_xsje", "xsje", "je_sales"},      {"money_jhje", "jhje", "je_stock"},
+                {"money_cred", "je_cred", "cred_money"}, {"money_debt", "je_debt", "debt_money"},
+                {"money_ml", "djsl", "money_cha"},       {"money_qtsr", "je_qtsr", nullptr},
+                {"money_qtzc", "je_fy", nullptr}};
             for (const auto &[ofMonth, ofDay, ofParty] : same) {
                 QVERIFY2(!month.number(ofMonth).isZero() || !ofParty, ofMonth);
                 QCOMPARE(sumOf(days, ofDay).text(), text(ofMonth));

@@ -8,6 +8,8 @@
 #include "frames/paper/printing.h"
 #include "frames/reports/query.h"
 
+#include <QScreen>
+
 namespace {
 
 const QString Counting = QStringLiteral("正在统计,请稍候.....");
@@ -53,18 +55,17 @@ class DayDocuments : public ReadyToPrint
 {
 public:
     DayDocuments()
-        : ReadyToPrint(
-              {.title = "营业日报明细",
-               .views = {{.from = documentsWithDebts(),
-                          .columns = "rq bh types khmc " + DocumentFigures + " bank empname bz"}},
-               .criteria = {{.control = "ddlb_1",
-                             .caption = "单位名称",
-                             .column = "khmc",
-                             .test = Condition::Contains,
-                             .names = [] { return namesOf(Role::Party); },
-                             .filter = RowFilter{.button = {"cb_3", "筛选(&Q)"}}}},
-               .hasPeriod = false,
-               .controls = {.query = {}, .print = "cb_1", .secondPrint = "cb_2", .hint = "st_1"}})
+        : ReadyToPrint({.title = "营业日报明细",
+                        .views = {{.from = documentsWithDebts(),
+                                   .columns = "rq bh types khmc " + DocumentFigures + " bank empname bz"}},
+                        .criteria = {{.control = "ddlb_1",
+                                      .caption = "单位名称",
+                                      .column = "khmc",
+                                      .test = Condition::Contains,
+                                      .names = [] { return namesOf(Role::Party); },
+                                      .filter = RowFilter{.button = {"cb_3", "筛选(&Q)"}}}},
+                        .hasPeriod = false,
+                        .controls = {.query = {}, .print = "cb_1", .secondPrint = "cb_2", .hint = "st_1"}})
     {
     }
 
@@ -82,9 +83,10 @@ public:
     MonthBook()
         : QueryWindow(
               {.title = "营业月报表",
-               .views = {{.columns = "rq=月份 money_account!=月初余额 money_sum!=月末余额 $money_ml money_income=收入合计 "
-                                     "money_xsje money_qtsr money_cred $money_outlay=支出合计 $money_jhje money_qtzc "
-                                     "money_debt",
+               .views = {{.columns =
+                              "rq=月份 money_account!=月初余额 money_sum!=月末余额 $money_ml money_income=收入合计 "
+                              "money_xsje money_qtsr money_cred $money_outlay=支出合计 $money_jhje money_qtzc "
+                              "money_debt",
                           .order = "rq",
                           .load = [](Rows &rows, const QueryRun &) { rows.load(monthBook()); }}},
                .criteria = {{.control = "em_1",
@@ -107,29 +109,31 @@ class PartyTotals : public ReadyToPrint
 {
 public:
     PartyTotals()
-        : ReadyToPrint(
-              {.title = "客户进销汇总表",
-               .views = {{.columns = "khmc je_sales $je_stock money_income money_outlay cred_money debt_money "
-                                     "$money_cha flag",
-                          .order = "khmc",
-                          .load = [](Rows &rows, const QueryRun &run) { rows.load(partyTotals(run.period)); },
-                          .detail = ".dw_2",
-                          .sorting = "flag khmc",
-                          .hint = "提示：双击客户名称可查询明细"},
-                         {.from = documentsWithDebts(),
-                          .columns = "rq bh types " + DocumentFigures + " bank empname bz",
-                          .keys = "khmc",
-                          .hint = "提示：点击‘查询’按钮返回上一页",
-                          .control = "dw_2"}},
-               .criteria = {{.control = "ddlb_1",
-                             .caption = "类别",
-                             .column = "flag",
-                             .names = [] { return QStringList{"全部", "供货商", "客户", "收支科目"}; },
-                             .box = Criterion::Chosen,
-                             .all = "全部",
-                             .filter = RowFilter{.afterRun = RowFilter::Kept, .view = "dw_1"}}},
-               .wait = Counting,
-               .controls = {.sort = "cb_3", .find = "cb_1", .hint = "st_1"}})
+        : ReadyToPrint({.title = "客户进销汇总表",
+                        .views = {{.columns = "khmc je_sales $je_stock money_income money_outlay cred_money debt_money "
+                                              "$money_cha flag",
+                                   .order = "khmc",
+                                   .load = [](Rows &rows, const QueryRun &run) { rows.load(partyTotals(run.period)); },
+                                   .detail = ".dw_2",
+                                   .sorting = "flag khmc",
+                                   .hint = "提示：双击客户名称可查询明细"},
+                                  {.from = documentsWithDebts(),
+                                   .columns = "rq bh types " + DocumentFigures + " bank empname bz",
+                                   .keys = "khmc",
+                                   .hint = "提示：点击‘查询’按钮返回上一页",
+                                   .control = "dw_2"}},
+                        .criteria = {{.control = "ddlb_1",
+                                      .caption = "类别",
+                                      .column = "flag",
+                                      .names =
+                                          [] {
+                                              return QStringList{"全部", "供货商", "客户", "收支科目"};
+                                          },
+                                      .box = Criterion::Chosen,
+                                      .all = "全部",
+                                      .filter = RowFilter{.afterRun = RowFilter::Kept, .view = "dw_1"}}},
+                        .wait = Counting,
+                        .controls = {.sort = "cb_3", .find = "cb_1", .hint = "st_1"}})
     {
         criteria().setText("ddlb_1", "全部");
     }
@@ -162,6 +166,13 @@ public:
                .wait = Counting,
                .controls = {.query = {}, .secondPrint = "cb_3", .hint = "st_1"}})
     {
+    }
+
+    // All rows are seen without scrolling.
+    QSize sizeHint() const override
+    {
+        const QSize wished(fontMetrics().horizontalAdvance('0') * 84, fontMetrics().height() * 42);
+        return wished.boundedTo(screen()->availableSize() * 0.95);
     }
 
 protected:
