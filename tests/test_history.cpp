@@ -119,7 +119,8 @@ private slots:
               "w_ware_stock_query", "w_ware_sales_query", "w_ware_stock_reback_h", "w_ware_sales_reback_h",
               "w_ware_stock_remove_dj", "w_ware_stock_remove_h", "w_ware_stock_income_dj",
               "w_ware_stock_modifyvalue_dj", "w_ware_stock_struct_dj", "w_ware_stock_struct_dj_rk",
-              "w_ware_sales_title_temp", "w_ware_stock_title_temp", "w_account_inout_query", "w_report_in_out_query"})
+              "w_ware_sales_title_temp", "w_ware_stock_title_temp", "w_account_inout_query", "w_report_in_out_query",
+              "w_report_in_ex"})
             QTest::newRow(name) << name;
     }
     void aDaysList()

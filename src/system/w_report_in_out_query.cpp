@@ -1,6 +1,7 @@
 #include "system/w_report_in_out_query.h"
 
 #include "books/money.h"
+#include "frames/reports/tradelists.h"
 #include "runtime/controls/questions.h"
 
 namespace {
@@ -9,18 +10,10 @@ const QString Income = QStringLiteral("收入项目");
 const QString Expense = QStringLiteral("支出项目");
 const QString Hint = QStringLiteral("提示");
 
-QueryView side(bool income)
-{
-    return {.from = "(select *, money_income as compute_2, money_outlay as compute_3 from money_log)",
-            .columns = QString("rq bh types khmc %1 bank empname ywy bz").arg(income ? "compute_2" : "compute_3"),
-            .where = OfThePeriod + " and types in ('" + moneyKinds(income).join("','") + "')",
-            .mode = income ? Income : Expense};
-}
-
 DocumentListFrame moneyDocuments()
 {
     return {.query = {.title = "收支单据明细表",
-                      .views = {side(true), side(false)},
+                      .views = {moneySide(true, Income), moneySide(false, Expense)},
                       .criteria = {{.control = "ddlb_2",
                                     .caption = "单据类型",
                                     .column = "types",
@@ -70,9 +63,5 @@ bool w_report_in_out_query::mayDo(Action action, const DocumentKind &kind)
     }
     if (!kindsOfSide().contains(kind.name)) // the box names the other side by now
         return false;
-    if (action == Reopen && !may(rt_doc_modify)) { // here for vouchers, too
-        warn(ModifyRefusal, Hint);
-        return false;
-    }
     return DocumentList::mayDo(action, kind);
 }

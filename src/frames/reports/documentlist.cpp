@@ -111,8 +111,9 @@ void DocumentList::fill(Rows &rows, const Pane &pane) const
 bool DocumentList::mayDo(Action action, const DocumentKind &kind)
 {
     const DeleteWording wording =
-        action == Delete ? m_frame.deleting.value(kind.name) : DeleteWording{.refusalTitle = m_frame.reopenTitle};
-    if (kind.needsModifyRight && !may(rt_doc_modify))
+        action == Delete ? deleteWording(kind) : DeleteWording{.refusalTitle = m_frame.reopenTitle};
+    const bool reopensVoucher = action == Reopen && kind.header == "income_outlay";
+    if ((kind.needsModifyRight || reopensVoucher) && !may(rt_doc_modify))
         warn(ModifyRefusal, wording.refusalTitle);
     else if (!may(kind.right))
         warn(wording.refusal.isEmpty() ? kind.refusal : wording.refusal, wording.refusalTitle);
@@ -155,7 +156,7 @@ void DocumentList::remove()
         return;
     const QString number = this->number();
     const QString question = QStringLiteral("您确定要删除%1 %2 ？").arg(kind->paper, number);
-    if (!ask(question, m_frame.deleting.value(kind->name).questionTitle) || !closeEditor(*kind, number) ||
+    if (!ask(question, deleteWording(*kind).questionTitle) || !closeEditor(*kind, number) ||
         !trySave([&] { deleteDocument(*kind, number); }, QStringLiteral("删除失败!")))
         return;
     if (!kind->deleted.isEmpty())

@@ -53,8 +53,9 @@ public:
 protected:
     enum Action { Reopen, Delete };
     virtual bool mayDo(Action action, const DocumentKind &kind); // Shows the refusal itself.
-    virtual void removed();                                      // A deleted document's row has left the list.
-    virtual void doubleClickedBesideRows();                      // On the heading or below the last row.
+    virtual DeleteWording deleteWording(const DocumentKind &kind) const { return m_frame.deleting.value(kind.name); }
+    virtual void removed();                 // A deleted document's row has left the list.
+    virtual void doubleClickedBesideRows(); // On the heading or below the last row.
 
     void activate() override;
     void rowChanged() override;

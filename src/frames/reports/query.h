@@ -81,6 +81,8 @@ protected:
     const QueryView &view() const { return grid()->view(); }
     void run(ViewGrid *view, const QueryRun &run);
     void showView(ViewGrid *view); // Shows the view with the rows that it holds.
+    // Starts anew with this view, as the detail of a row that another window has drilled into.
+    void showDetail(const QString &control, const Period &period, const Record &origin);
     // Sets the line above the shown view, on screen and on paper, until the view's next run. The costs
     // are added for those who may see them.
     void setHeading(const QString &text, const QString &costs = {});
@@ -91,7 +93,6 @@ protected:
 private:
     void addRunButtons();
     void assemble();
-    void showDetail(const QString &control, const Period &period, const Record &origin);
     void filter(const QString &control);
     void showHeading();
 

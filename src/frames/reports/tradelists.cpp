@@ -1,5 +1,8 @@
 #include "frames/reports/tradelists.h"
 
+#include "books/journal.h"
+#include "books/money.h"
+
 static bool isSelling(const DocumentKind &kind)
 {
     return kind.party == QStringLiteral("客户");
@@ -31,4 +34,12 @@ QueryFrame tradeLines(const QString &types, const QString &title)
                        .order = "rq,bh,idbh"}},
             .criteria = {goodsBox("ddlb_1")},
             .controls = {.query = "cb_4"}};
+}
+
+QueryView moneySide(bool income, const QString &mode)
+{
+    return {.from = "(select *, money_income as compute_2, money_outlay as compute_3 from money_log)",
+            .columns = QString("rq bh types khmc %1 bank empname ywy bz").arg(income ? "compute_2" : "compute_3"),
+            .where = OfThePeriod + " and " + typesIn(moneyKinds(income)),
+            .mode = mode};
 }

@@ -22,9 +22,6 @@ const QStringList &unbuiltWindows()
         "w_ware_sales_date",
 
         // debts and money
-        "w_report_cred_group",
-        "w_report_debt_group",
-        "w_report_in_ex",
     };
     return names;
 }

@@ -49,9 +49,9 @@ void Select::load(Rows &rows, const QString &order) const
     rows.load(sql, values);
 }
 
-Records Select::rows(const QString &columns) const
+Records Select::rows(const QString &columns, const QString &order) const
 {
-    const auto [sql, values] = statement(columns, {});
+    const auto [sql, values] = statement(columns, order);
     return database().rows(sql, values);
 }
 

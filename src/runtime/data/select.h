@@ -15,7 +15,7 @@ public:
     void where(const Condition &condition);
 
     void load(Rows &rows, const QString &order) const; // Selects every column that the rows have.
-    Records rows(const QString &columns = QStringLiteral("*")) const;
+    Records rows(const QString &columns = QStringLiteral("*"), const QString &order = {}) const;
 
 private:
     std::pair<QString, QVariantList> statement(const QString &columns, const QString &order) const;
