@@ -24,12 +24,6 @@ public:
     void print() override { printList(*grid(), windowTitle(), subtitle()); }
 };
 
-// The first column of these books holds a day or a month, so it needs no room for a time.
-void narrowDates(Grid &grid)
-{
-    grid.setColumnWidth(0, grid.fontMetrics().horizontalAdvance('0') * 13);
-}
-
 class DayBook : public ReadyToPrint
 {
 public:
@@ -47,7 +41,6 @@ public:
                .wait = Counting,
                .controls = {.secondPrint = "cb_3", .hint = "st_1"}})
     {
-        narrowDates(*grid());
     }
 };
 
@@ -100,7 +93,6 @@ public:
                .wait = Counting,
                .controls = {.query = {}, .secondPrint = "cb_3", .hint = "st_2"}})
     {
-        narrowDates(*grid());
         criteria().setText("em_1", QString::number(QDate::currentDate().year()));
     }
 };
