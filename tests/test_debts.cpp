@@ -194,7 +194,7 @@ private slots:
                  "40 10 360 360 100 310, -5 9 -45 -45 -15 280, _ _ _ _ 120 160");
         QVERIFY(ledger.pane()->isHidden());
         const QStringList sheet = exported(ledger.window, "cb_2").rows;
-        QCOMPARE(sheet.mid(0, 2), (QStringList{"客户对账单", "2026-03-01 至 2026-03-31　　单位名称：甲　　"
+        QCOMPARE(sheet.mid(0, 2), (QStringList{"客户对账单", "单位名称：甲　　2026-03-01 至 2026-03-31　　"
                                                              "上期结余：50.00　　期末余额：160.00"}));
         QVERIFY2(sheet.last().endsWith("#315|#315|#205"), qPrintable(sheet.last()));
         ledger.press("cb_6");

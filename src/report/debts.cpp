@@ -155,11 +155,12 @@ protected:
     void queried() override
     {
         QStringList parts = grid()->description();
+        parts.move(parts.size() - 1, 0); // The party comes first.
         if (showsStatement()) {
             parts << QStringLiteral("上期结余：") + Rows::shown(column("money_sum"), m_opening)
                   << QStringLiteral("期末余额：") + Rows::shown(column("money_sum"), m_closing);
         } else if (grid()->lastRun()->period == Period()) {
-            parts.prepend(QStringLiteral("全部日期"));
+            parts << QStringLiteral("全部日期");
             setHint(RowHint);
         }
         setHeading(parts.join(Gap));
