@@ -17,13 +17,14 @@ static const Subject subject("debts", [] {
                           {gs_cac_name, gs_cac_name});
              }});
 
+    // The cross join makes SQLite start with the headers.
     const QString lines =
         "select t.rq, t.bh, idbh, spmc, ggxh, ggdw, xssl, spsj, zk, zkje, je_sum, ready_money from "
-        "%1_title t join %1_mx m on m.cac_name=t.cac_name and m.bh=t.bh where t.cac_name=? and khmc=? "
+        "%1_title t cross join %1_mx m on m.cac_name=t.cac_name and m.bh=t.bh where t.cac_name=? and khmc=? "
         "union all ";
-    const QString statement = "select * from (" + lines.arg("ware_sales") + lines.arg("ware_sales_reback") +
+    const QString statement = lines.arg("ware_sales") + lines.arg("ware_sales_reback") +
                               "select rq, bh, 0, types, '', '', 0, 0, 0, 0, 0, ready_money from report_cred where "
-                              "cac_name=? and khmc=? and types not in ('销售','销售退货')) order by rq||'', bh, idbh";
+                              "cac_name=? and khmc=? and types not in ('销售','销售退货') order by 1, 2, 3";
     measure(
         {"the busiest client's statement",
          [&] {
