@@ -8,9 +8,7 @@
 
 nvo_tooltipbox gnv_tooltipbox;
 
-namespace {
-
-QString cut(const QString &text, int bytes)
+QString cutToBytes(const QString &text, int bytes)
 {
     qsizetype length = 0;
     while (length < text.size() && (bytes -= text[length].unicode() < 0x80 ? 1 : 2) >= 0)
@@ -18,8 +16,6 @@ QString cut(const QString &text, int bytes)
     const bool splitsPair = length > 0 && text[length - 1].isHighSurrogate();
     return text.left(splitsPair ? length - 1 : length);
 }
-
-} // namespace
 
 nvo_tooltipbox::~nvo_tooltipbox()
 {
@@ -35,7 +31,7 @@ int nvo_tooltipbox::of_addtool(QWidget *control, const QString &text)
         return -1;
     }
     m_tools.removeIf([](const Tool &tool) { return !tool.control; });
-    m_tools << Tool{.control = control, .id = id, .area = control->rect(), .text = cut(text, 119)};
+    m_tools << Tool{.control = control, .id = id, .area = control->rect(), .text = cutToBytes(text, 119)};
     return id;
 }
 
@@ -62,7 +58,7 @@ void nvo_tooltipbox::of_updatetiptext(const QWidget *control, int id, const QStr
 
 void nvo_tooltipbox::of_settiptext(const QWidget *control, int id, const QString &text)
 {
-    of_updatetiptext(control, id, cut(text, 254));
+    of_updatetiptext(control, id, cutToBytes(text, 254));
 }
 
 void nvo_tooltipbox::of_relaymsg(const QWidget *control)

@@ -4,6 +4,9 @@
 
 #include <QPointer>
 
+// Cuts a text after the last whole character that fits into so many bytes. A Chinese character takes two.
+QString cutToBytes(const QString &text, int bytes);
+
 // This service shows one balloon at a time for its tools. A tool is an area of a control with a text, and it ends
 // with its control. A tip appears only through of_relaymsg or while it is tracked, and never for an empty text.
 class nvo_tooltipbox
