@@ -43,8 +43,10 @@ public:
 
     void paint(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &cell) const override
     {
-        if (option.state & (QStyle::State_Selected | QStyle::State_HasFocus))
+        if (option.state & QStyle::State_HasFocus) // The style marks the current cell. It is too slow for all.
             option.widget->style()->drawControl(QStyle::CE_ItemViewItem, &option, painter, option.widget);
+        else if (option.state & QStyle::State_Selected)
+            painter->fillRect(option.rect, option.palette.highlight());
         QString text = cell.data().toString();
         if (text.isEmpty())
             return;
