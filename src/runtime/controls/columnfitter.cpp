@@ -84,7 +84,8 @@ int together(const QList<Wish> &wishes, int limit)
     return sum;
 }
 
-// The widest texts give way until all fit, and what is left goes to the columns that take the slack.
+// The widest texts give way until all fit, and what is left goes to the columns that take the slack. Each gets
+// a third of the room at most, or the figures would stand too far from their names. All columns share the rest.
 QList<int> shareOut(const QList<Wish> &wishes, int room)
 {
     int limit = 0;
@@ -92,15 +93,19 @@ QList<int> shareOut(const QList<Wish> &wishes, int room)
         if (together(wishes, limit + step) <= room)
             limit += step;
     }
+    QList<int> widths;
+    for (const Wish &wish : wishes)
+        widths << wish.within(limit);
     int slack = qMax(0, room - together(wishes, limit));
     int takers = int(std::ranges::count_if(wishes, &Wish::takesSlack));
-    const bool allTake = takers == 0;
-    if (allTake)
-        takers = int(wishes.size());
-    QList<int> widths;
-    for (const Wish &wish : wishes) {
-        const int share = allTake || wish.takesSlack ? slack / takers-- : 0;
-        widths << wish.within(limit) + share;
+    for (int i = 0; i < wishes.size(); ++i) {
+        const int share = wishes[i].takesSlack ? qMin(slack / takers--, room / 3) : 0;
+        widths[i] += share;
+        slack -= share;
+    }
+    for (int i = 0; i < wishes.size(); ++i) {
+        const int share = slack / int(wishes.size() - i);
+        widths[i] += share;
         slack -= share;
     }
     return widths;
