@@ -57,6 +57,16 @@ const Entry entries[] = {
     {.names = "zkje1", .caption = "原折后金额", .kind = Number, .places = 2, .summed = true},
     {.names = "zkje2", .caption = "新折后金额", .kind = Number, .places = 2, .summed = true},
     {.names = "spdemo", .caption = "备注", .width = 16},
+    // stock reports
+    {.names = "kcsl", .caption = "库存数量", .kind = Number, .summed = true},
+    {.names = "kcje", .caption = "库存金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "qcsl", .caption = "期初数量", .kind = Number, .summed = true},
+    {.names = "insl", .caption = "入库数量", .kind = Number, .summed = true},
+    {.names = "outsl", .caption = "出库数量", .kind = Number, .summed = true},
+    {.names = "qmsl", .caption = "期末数量", .kind = Number, .summed = true},
+    {.names = "qmje", .caption = "期末金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "flag1", .caption = "状态", .width = 8},
+    {.names = "flag2", .caption = "库存提示", .width = 10},
     // documents
     {.names = "bh djbh", .caption = "单据编号", .width = 15, .role = Role::Number},
     {.names = "idbh", .caption = "序号", .kind = Kind::Integer, .width = 6},

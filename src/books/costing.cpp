@@ -116,8 +116,11 @@ std::optional<Record> lastSale(const QString &spmc, const QString &khmc)
 
 QString lastWarehouse(const QString &spmc)
 {
+    // The subqueries need only the index on goods and number. Asked in one step, SQLite prefers the index of the
+    // stock reports, and reads and sorts all movements of the goods.
     const QString mdmc = database().text(
-        "select mdmc from stock_log where cac_name=? and spmc=? order by bh desc, idbh, jhsl desc limit 1",
-        {gs_cac_name, spmc});
+        "select mdmc from stock_log where id in (select id from stock_log where cac_name=? and spmc=? and "
+        "bh=(select max(bh) from stock_log where cac_name=? and spmc=?)) order by idbh, jhsl desc limit 1",
+        {gs_cac_name, spmc, gs_cac_name, spmc});
     return mdmc.isEmpty() ? QStringLiteral("仓库") : mdmc;
 }

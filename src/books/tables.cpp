@@ -54,7 +54,8 @@ QList<Table> registerOfTables()
         // ledgers; the indexes hold what a balance adds up
         {.name = "stock_log",
          .columns = "bh idbh rq types khmc" + G + "mdmc jhsl spjj jhje empname bz",
-         .indexes = "bh;spmc,rq,jhsl,mdmc;spmc,bh;khmc,spmc,bh;rq"},
+         .indexes = "bh;spmc,rq,jhsl,mdmc;spmc,bh;khmc,spmc,bh;rq;"
+                    "spmc,splb,spbh,ggxh,spys,mdmc,rq,jhsl,types,spjj,bh,idbh"},
         {.name = "in_ex_log",
          .columns = "rq bh types khmc money_char ywy empname bank bz in_ex_flag account_rec ready_money",
          .indexes = "bh;rq;bank,types,rq,ready_money"},

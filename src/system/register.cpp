@@ -13,12 +13,14 @@
 #include "system/w_query_struct.h"
 #include "system/w_spmc_modify.h"
 #include "system/w_sptm_temp.h"
+#include "system/w_stock_sales_query_splb.h"
 #include "system/w_system.h"
 
 void registerSystemWindows()
 {
     registerOptionLists();
     registerSystemQueries();
+    registerCategoryStock();
     registerWindow<w_account_inout>("w_account_inout");
     registerWindow<w_commod>("w_commod");
     registerWindow<w_spmc_modify>("w_spmc_modify");

@@ -55,11 +55,19 @@ Records Select::rows(const QString &columns, const QString &order) const
     return database().rows(sql, values);
 }
 
+void Select::read(const QString &columns, const std::function<void(const QSqlQuery &row)> &take) const
+{
+    const auto [sql, values] = statement(columns, {});
+    database().read(sql, values, [&](const QStringList &, const QSqlQuery &row) { take(row); });
+}
+
 std::pair<QString, QVariantList> Select::statement(const QString &columns, const QString &order) const
 {
     QString sql = "select " + columns + " from " + m_from + " q";
     if (!m_conditions.isEmpty())
         sql += " where " + m_conditions.join(" and ");
+    if (!m_groups.isEmpty())
+        sql += " group by " + m_groups;
     if (!order.isEmpty())
         sql += " order by " + order;
 

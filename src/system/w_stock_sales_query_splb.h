@@ -1,0 +1,4 @@
+#pragma once
+
+// Registers the list of the stock in one category.
+void registerCategoryStock();
