@@ -22,13 +22,16 @@ install_missing() {
 }
 
 install_for_tests() { # Arguments are further packages.
-    install_missing "${needs[@]}" postgresql odbc-postgresql unixodbc poppler-utils cups-daemon "$@"
+    install_missing "${needs[@]}" postgresql odbc-postgresql unixodbc poppler-utils cups-daemon sqlite3 \
+        desktop-file-utils "$@"
     # Calc reads the workbooks that the tests write. Its package without windows would push out the one with them.
     is_installed libreoffice-calc || install_missing libreoffice-calc-nogui
 }
 
+ninja_options=(--quiet)
+
 build() { # Takes a preset of CMakePresets.json and the targets.
     [ -f "build/$1/build.ninja" ] || echo "Building (the first time takes a few minutes) ..."
     cmake --preset "$1" >/dev/null
-    cmake --build --preset "$1" --target "${@:2}" -- --quiet
+    cmake --build --preset "$1" --target "${@:2}" -- "${ninja_options[@]}"
 }

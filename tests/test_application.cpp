@@ -7,8 +7,10 @@
 #include "xls/register.h"
 
 #include <QDialog>
+#include <QMessageBox>
 #include <QPushButton>
 #include <QTest>
+#include <QTimer>
 #include <QWindow>
 
 class ApplicationTest : public QObject
@@ -61,6 +63,27 @@ private slots:
         QVERIFY(QTest::qWaitForWindowExposed(liveWindow("w_tipsabc")));
         message.show();
         QVERIFY(!liveWindow("w_tipsabc")->isVisible());
+    }
+
+    void aMessageBreaksWhereItsTextDoesUnlessTheScreenIsTooNarrow()
+    {
+        const auto shownSize = [](const QString &text) {
+            QSize size;
+            QTimer::singleShot(0, [&] {
+                auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+                size = box->size();
+                box->accept();
+            });
+            tell(text + "\r二\r三");
+            return size;
+        };
+        const auto line = [](int pixels) {
+            return QString(pixels / QFontMetrics(QApplication::font()).horizontalAdvance("账"), u'账');
+        };
+        const int threeLines = shownSize("一").height();
+        QCOMPARE(shownSize(line(480)).height(), threeLines);
+        const QSize wrapped = shownSize(line(2000));
+        QVERIFY(wrapped.height() > threeLines && wrapped.width() < 800);
     }
 
     void aWindowThatCannotBeMadeSaysSo()

@@ -3,6 +3,8 @@
 #include "runtime/controls/questions.h"
 
 #include <QAbstractItemView>
+#include <QAbstractButton>
+#include <QAbstractItemView>
 #include <QCalendarWidget>
 #include <QLineEdit>
 #include <QSignalSpy>
@@ -58,6 +60,18 @@ class DateBoxTest : public QObject
     Q_OBJECT
 
 private slots:
+    void theCalendarSpeaksChineseOnAnyMachine()
+    {
+        const auto restore = qScopeGuard([before = QLocale()] { QLocale::setDefault(before); });
+        QLocale::setDefault(QLocale(QLocale::German));
+        DateBox box;
+        box.setDate(QDate(2024, 3, 5));
+        const QCalendarWidget *calendar = box.calendarWidget();
+        QCOMPARE(calendar->findChild<QAbstractButton *>("qt_calendar_monthbutton")->text(), "三月");
+        const QString firstDay = calendar->findChild<QAbstractItemView *>()->model()->index(0, 0).data().toString();
+        QVERIFY2(firstDay.startsWith("周"), qPrintable(firstDay));
+    }
+
     void typingIsTakenOrRefused_data()
     {
         QTest::addColumn<QString>("keys");

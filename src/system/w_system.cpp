@@ -9,10 +9,10 @@ w_system::w_system()
 {
     setWindowTitle(QStringLiteral("初始化数据库"));
     auto *explanation = new QLabel(
-        QStringLiteral("初始化将清除当前帐套中的全部单据、库存、往来帐款和收支记录，并将操作员恢复为系统管理员。\n"
+        QStringLiteral("初始化将清除当前帐套中的全部单据、库存、往来帐款和收支记录，\n"
+"并将操作员恢复为系统管理员。\n\n"
                        "客户资料、商品目录等基本资料可以选择保留。其他帐套不受影响。"));
     explanation->setObjectName("st_1");
-    explanation->setWordWrap(true);
     auto *set = new QLabel(QStringLiteral("当前帐套：%1").arg(gs_cac_name));
     set->setObjectName("st_2");
     set->setTextFormat(Qt::PlainText);
@@ -20,14 +20,14 @@ w_system::w_system()
     QPushButton *leave = button("cb_1", QStringLiteral("关闭(&C)"));
 
     auto *layout = new QGridLayout(this);
-    layout->setVerticalSpacing(14);
+    layout->setContentsMargins(24, 20, 24, 16);
+    layout->setVerticalSpacing(18);
     layout->addWidget(set, 0, 0, 1, 3);
     layout->addWidget(explanation, 1, 0, 1, 3);
     layout->addWidget(start, 2, 1);
     layout->addWidget(leave, 2, 2);
     layout->setColumnStretch(0, 1);
-    layout->setRowStretch(1, 1);
-    resize(fontMetrics().averageCharWidth() * 80, sizeHint().height());
+    layout->setSizeConstraint(QLayout::SetFixedSize);
     leave->setFocus();
 
     connect(start, &QPushButton::clicked, this, &w_system::initialise);

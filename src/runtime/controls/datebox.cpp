@@ -75,6 +75,7 @@ QCalendarWidget *calendarWithColor(const DateBox *box, int index)
 DateBox::DateBox(QWidget *parent, Styles styles) : QDateTimeEdit(parent), m_styles(styles)
 {
     setTimeSpec(Qt::UTC);
+    setLocale(QLocale(QLocale::Chinese, QLocale::China)); // The calendar takes its names from here.
     setCalendarPopup(!styles.testFlag(Arrows));
     setDisplayFormat(formatOf(styles));
     setFocusPolicy(Qt::StrongFocus);

@@ -2,9 +2,11 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QLabel>
 #include <QMessageBox>
 #include <QPainter>
 #include <QPushButton>
+#include <QScreen>
 #include <QStandardPaths>
 
 static PreparedAnswers *prepared = nullptr;
@@ -74,6 +76,20 @@ static QPixmap sign(int kind, qreal sharpness)
     return picture;
 }
 
+// Left to itself, a box wraps its text at 500 pixels and forgets that the program's name follows its title.
+static void widen(QMessageBox &box)
+{
+    auto *label = box.findChild<QLabel *>("qt_msgbox_label");
+    if (!label)
+        return;
+    label->ensurePolished();
+    const QFontMetrics letters = label->fontMetrics();
+    const QString title = box.windowTitle() + QStringLiteral(" — ") + QApplication::applicationDisplayName();
+    const int titleButtons = 6 * letters.height();
+    const int wanted = qMax(label->sizeHint().width(), letters.horizontalAdvance(title) + titleButtons);
+    label->setMinimumWidth(qMin(wanted, qMin(36 * letters.height(), box.screen()->availableSize().width() * 2 / 3)));
+}
+
 Answer show(int kind, const QString &text, const QString &title, Answer start)
 {
     const bool asks = kind == Asking || kind == AskingOrCancel;
@@ -86,6 +102,7 @@ Answer show(int kind, const QString &text, const QString &title, Answer start)
     box.setText(QString(text).replace('\r', '\n'));
     box.setTextFormat(Qt::PlainText);
     box.setIconPixmap(sign(kind, box.devicePixelRatio()));
+    widen(box);
     if (!asks) {
         box.addButton(QStringLiteral("确定"), QMessageBox::AcceptRole);
         box.exec();

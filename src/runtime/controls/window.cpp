@@ -210,7 +210,9 @@ void f_windowcenter(QWidget *window)
     if (window->isMaximized())
         return;
     const QScreen *screen = window->screen();
-    const QSize outer = window->frameGeometry().size();
+    // A window gets its frame only when it shows. Until then, the frame of the active window stands in for it.
+    const QWidget *framed = window->isVisible() ? window : QApplication::activeWindow();
+    const QSize outer = window->size() + (framed ? framed->frameSize() - framed->size() : QSize(0, 0));
     const QPoint corner = screen->geometry().topLeft();
     window->move(corner.x() + (screen->geometry().width() - outer.width()) / 2,
                  corner.y() + (screen->geometry().height() - outer.height()) / 2);
