@@ -2,7 +2,6 @@
 #include "runtime/controls/datebox.h"
 #include "runtime/controls/questions.h"
 
-#include <QAbstractItemView>
 #include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QCalendarWidget>

@@ -5,6 +5,7 @@
 #include "runtime/controls/questions.h"
 #include "runtime/controls/window.h"
 
+#include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QMessageBox>
 #include <QRandomGenerator>
@@ -73,6 +74,21 @@ class GridTest : public QObject
     };
 
 private slots:
+    void theInputMethodKnowsWhereTheCursorIs()
+    {
+        Shop shop;
+        const auto *editor = shop.grid->findChild<QLineEdit *>();
+        const auto isKnown = [&] {
+            const QRect cursor = editor->inputMethodQuery(Qt::ImCursorRectangle).toRect();
+            return QApplication::inputMethod()->cursorRectangle().topLeft() == editor->mapTo(&shop, cursor.topLeft());
+        };
+        shop.other->setFocus();
+        shop.grid->setFocus();
+        QVERIFY(editor->hasFocus() && isKnown());
+        shop.press(Qt::Key_Down);
+        QVERIFY(isKnown());
+    }
+
     void enterTakesTheEditAndMovesOn()
     {
         Shop shop;

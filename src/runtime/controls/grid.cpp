@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QCompleter>
 #include <QHeaderView>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPainter>
@@ -53,6 +54,15 @@ public:
     bool isOpen() const { return !isHidden(); } // also before its window shows
 
     void revert() { begin(m_cell, m_cell.data(Qt::EditRole).toString(), alignment(), m_list.model()); }
+
+    // The input method shows its candidates below the cursor, so it must know where the box stands.
+    void guideInputMethod()
+    {
+        const QPoint corner = mapTo(window(), QPoint());
+        QGuiApplication::inputMethod()->setInputItemTransform(QTransform::fromTranslate(corner.x(), corner.y()));
+        QGuiApplication::inputMethod()->setInputItemRectangle(rect());
+        updateMicroFocus();
+    }
 
     bool takeTyping() override
     {
@@ -485,7 +495,14 @@ bool Grid::event(QEvent *event)
             return true;
         }
     }
-    return QTableView::event(event);
+    if (event->type() != QEvent::FocusIn)
+        return QTableView::event(event);
+    // The grid passes the focus on to its editor, and after that Qt gives the input method the grid's own place.
+    const QPointer<CellEditor> editor = m_editor;
+    const bool handled = QTableView::event(event);
+    if (editor && editor->hasFocus())
+        editor->guideInputMethod();
+    return handled;
 }
 
 void Grid::keyPressEvent(QKeyEvent *event)

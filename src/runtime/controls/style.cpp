@@ -27,6 +27,7 @@ QHeaderView::section { background: #e9eef2; border: 0; border-right: 1px solid #
                        border-bottom: 1px solid #c5ced6; padding: 4px 6px; }
 QTableCornerButton::section { background: #e9eef2; border: 0; border-right: 1px solid #cfd7de;
                               border-bottom: 1px solid #c5ced6; }
+QCalendarWidget { min-width: 17em; min-height: 12em; }
 QListWidget { border: 1px solid #c5ced6; border-radius: 4px; background: white; outline: 0; }
 QListWidget::item { padding: 6px 10px; border: 0; }
 QListWidget::item:selected { background: #2f6f9f; color: white; }
