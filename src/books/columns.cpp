@@ -148,14 +148,14 @@ const Entry entries[] = {
     {.names = "new_name", .caption = "新名称"},
     {.names = "attributes", .caption = "商品属性"},
     // repairs
-    {.names = "emp1", .caption = "接待人", .width = 10},
-    {.names = "emp2", .caption = "维修人", .width = 10},
-    {.names = "spflag", .caption = "故障描述", .width = 28},
+    {.names = "emp1", .caption = "维修人", .width = 10},
+    {.names = "emp2", .caption = "接待人", .width = 10},
+    {.names = "spflag", .caption = "业务类型", .width = 10},
     {.names = "djflag", .caption = "状态", .width = 8},
-    {.names = "je_dep", .caption = "预收款", .kind = Number, .places = 2, .summed = true},
+    {.names = "je_dep", .caption = "备用金额", .kind = Number, .places = 2, .summed = true},
     {.names = "je_stuff", .caption = "材料费", .kind = Number, .places = 2, .summed = true},
     {.names = "je_man", .caption = "人工费", .kind = Number, .places = 2, .summed = true},
-    {.names = "je_fc", .caption = "结算金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "je_fc", .caption = "备用金额", .kind = Number, .places = 2, .summed = true},
 };
 
 const QHash<QString, const Entry *> &dictionary()

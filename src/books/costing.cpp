@@ -101,17 +101,30 @@ Decimal f_cbj_jh(const QString &spmc)
     return valuation.hasSpare ? valuation.lastPrice : cataloguePrice(spmc);
 }
 
+static std::optional<Record> soldIn(const QString &bh, const QString &spmc)
+{
+    if (bh.isEmpty())
+        return {};
+    return database().row(
+        "select spsj, xscb from ware_sales_mx where cac_name=? and bh=? and spmc=? order by idbh limit 1",
+        {gs_cac_name, bh, spmc});
+}
+
 std::optional<Record> lastSale(const QString &spmc, const QString &khmc)
 {
     const QString bh =
         database().text("select bh from stock_log where cac_name=? and spmc=? and khmc=? and types='销售' "
                         "order by bh desc limit 1",
                         {gs_cac_name, spmc, khmc});
-    if (bh.isEmpty())
-        return {};
-    return database().row(
-        "select spsj, xscb from ware_sales_mx where cac_name=? and bh=? and spmc=? order by idbh limit 1",
-        {gs_cac_name, bh, spmc});
+    return soldIn(bh, spmc);
+}
+
+std::optional<Record> lastSale(const QString &spmc)
+{
+    const QString bh =
+        database().text("select bh from stock_log where cac_name=? and spmc=? and types='销售' order by bh desc limit 1",
+                        {gs_cac_name, spmc});
+    return soldIn(bh, spmc);
 }
 
 QString lastWarehouse(const QString &spmc)

@@ -26,6 +26,7 @@ Decimal f_cbj_jh(const QString &spmc);
 
 // Returns the price (spsj) and cost (xscb) of the latest sale of these goods to this client.
 std::optional<Record> lastSale(const QString &spmc, const QString &khmc);
+std::optional<Record> lastSale(const QString &spmc); // Does the same for the latest sale to anybody.
 
 // Returns the warehouse of the goods' latest movement, or the default warehouse "仓库" if they never moved.
 QString lastWarehouse(const QString &spmc);

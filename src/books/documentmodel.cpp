@@ -92,12 +92,14 @@ void DocumentModel::fill(int row, const Record &goods, const QString &party)
     if (m_rules.price == GoodsRules::Purchase) {
         m_rows.set(row, priceColumn(), goods.number("spjj").orZero());
     } else {
-        const auto earlier = lastSale(spmc, party);
+        const auto earlier = m_rules.price == GoodsRules::LatestSale ? lastSale(spmc) : lastSale(spmc, party);
         // Goods that only the list of barcodes knows have no selling prices.
         const Decimal retail = goods.has("spsj1") ? goods.number("spsj1").orZero() : 0;
         m_rows.set(row, priceColumn(), earlier ? earlier->number("spsj") : retail);
         if (m_rules.price == GoodsRules::EarlierSale)
             m_rows.set(row, "xscb", earlier ? earlier->number("xscb") : goods.number("spjj").orZero());
+        else if (m_rules.price == GoodsRules::LatestSale) // A repair's part keeps the warehouse of its order.
+            m_rows.set(row, "xscb", f_cbj_info(spmc));
         else if (m_rows.has("xscb"))
             m_rows.set(row, {{"xscb", f_cbj_info(spmc)}, {"mdmc", lastWarehouse(spmc)}});
     }
@@ -144,10 +146,10 @@ void DocumentModel::recompute()
     }
 }
 
-Records DocumentModel::lines() const
+Records recordsOf(const Rows &rows)
 {
     Records result;
-    for (int row = 0; row < m_rows.count(); ++row)
-        result << m_rows.record(row);
+    for (int row = 0; row < rows.count(); ++row)
+        result << rows.record(row);
     return result;
 }

@@ -12,6 +12,8 @@ void countLine(const GoodsRules &rules, Record &line);
 // Returns the sum of the lines' final amounts, or null if one of them is missing.
 Decimal totalOf(const GoodsRules &rules, const Records &lines);
 
+Records recordsOf(const Rows &rows); // Returns the visible rows.
+
 // Manages the lines of a goods document during entry. It has no user interface; a grid shows its rows.
 class DocumentModel
 {
@@ -38,7 +40,7 @@ public:
     void settleEdit(int row, const QString &column);
 
     void recompute(); // Recalculates the amounts of all lines.
-    Records lines() const;
+    Records lines() const { return recordsOf(m_rows); }
     Decimal total() const { return totalOf(m_rules, lines()); }
 
 private:

@@ -1,5 +1,6 @@
 #include "books/kinds.h"
 
+#include "books/repairs.h"
 #include "books/tables.h"
 #include "runtime/data/wrongname.h"
 
@@ -29,6 +30,8 @@ static QHash<QString, GoodsRules> goodsRules()
         {"成品入库", {.quantity = "jhsl", .amounts = buying, .movements = {{"mdmc", "spjj"}}, .learntPrice = "spjj"}},
         {"报价单", {.quantity = "xssl", .amounts = {{"xsje", "spsj"}}, .price = GoodsRules::Client, .learnsNames = false}},
         {"采购订单", {.quantity = "jhsl", .amounts = {{"ysje", "spjj"}}, .learnsNames = false}},
+        {"维修", {.quantity = "sl", .amounts = {{"je", "spsj"}, {"zkje", "spsj", true}}, .movements = {{"mdmc", "xscb", -1}},
+                  .price = GoodsRules::LatestSale, .learnsNames = false}},
     };
 }
 // clang-format on
@@ -238,15 +241,26 @@ bool isStored(const DocumentKind &kind, const QString &number)
     return storedVersion(kind, number) != 0;
 }
 
+static void deleteRows(const QStringList &tables, const QString &number)
+{
+    for (const QString &name : tables) {
+        database().run("delete from " + name + " where cac_name=? and " + table(name).numberColumn() + "=?",
+                       {gs_cac_name, number});
+    }
+}
+
 void deleteDocument(const DocumentKind &kind, const QString &number)
 {
-    // A number is unique across kinds, so its ledger rows are this document's alone.
-    const QStringList all =
-        kind.tables() + QStringList{"stock_log", "in_ex_log", "report_cred", "report_debt", "income_outlay"};
     database().transaction([&] {
-        for (const QString &name : all) {
-            database().run("delete from " + name + " where cac_name=? and " + table(name).numberColumn() + "=?",
-                           {gs_cac_name, number});
-        }
+        if (kind.name == RepairKind)
+            checkInRepair(number);
+        deleteRows(kind.tables(), number);
+        deletePostings(number);
     });
+}
+
+// A number is unique across kinds, so its ledger rows are one document's alone.
+void deletePostings(const QString &number)
+{
+    deleteRows({"stock_log", "in_ex_log", "report_cred", "report_debt", "income_outlay"}, number);
 }

@@ -24,7 +24,7 @@ struct GoodsRules {
         Returned, // Quantities, amounts and costs are negative, whatever the user typed.
         ByFlag    // They are negative unless "flag" says 增加库存 (increase stock).
     };
-    enum Price { Purchase, Client, EarlierSale }; // Says where a new line's price comes from.
+    enum Price { Purchase, Client, EarlierSale, LatestSale }; // Says where a new line's price comes from.
 
     QString quantity;
     QList<LineAmount> amounts; // The last one is the line's final amount.
@@ -70,5 +70,6 @@ const DocumentKind &documentKind(const QString &types); // Finds a kind by any t
 qint64 storedVersion(const DocumentKind &kind, const QString &number);
 bool isStored(const DocumentKind &kind, const QString &number);
 
-// Deletes a stored document and all its ledger rows in one transaction.
+// Deletes a stored document and all its ledger rows in one transaction. It refuses a repair order that was picked up.
 void deleteDocument(const DocumentKind &kind, const QString &number);
+void deletePostings(const QString &number); // Deletes only the ledger rows. Call it within a transaction.

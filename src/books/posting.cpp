@@ -4,6 +4,7 @@
 #include "books/documentmodel.h"
 #include "books/names.h"
 #include "books/numbers.h"
+#include "books/repairs.h"
 #include "books/session.h"
 #include "books/tables.h"
 
@@ -49,7 +50,7 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
             row.set(column, document.value(column));
         if (!row.has("sptm") || row.text("sptm").isEmpty())
             row.set("sptm", NoValue);
-        row.set("empname", gstr_user.empname);
+        row.set("empname", document.has("emp1") ? document.text("emp1") : gstr_user.empname); // A repair names its repairer.
         row.set("mdmc", line.value(movement.warehouse));
         row.set("jhsl", jhsl);
         row.set("spjj", spjj);
@@ -235,6 +236,8 @@ void makeRoom(const DocumentKind &kind, const QString &number, Saving saving)
             throw DatabaseError(QStringLiteral("单据编号 %1 已经存在").arg(number));
         return;
     }
+    if (kind.name == RepairKind)
+        checkInRepair(number);
     const qint64 stored = storedVersion(kind, number);
     const bool postsNothing = !kind.goods.quantity.isEmpty() && kind.goods.movements.isEmpty();
     if (stored == saving.version)
@@ -278,21 +281,29 @@ void postLines(const DocumentKind &kind, const Record &document, const Records &
         learnNames(kind, document, lines);
 }
 
-Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, Saving saving)
+Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, Saving saving, const Records &labour)
 {
     completeHeader(kind, document);
     completeLines(kind, document, lines);
     completeAmounts(kind, document, lines);
+    const bool isRepair = kind.name == RepairKind;
+    if (isRepair)
+        completeRepair(document, lines, labour);
     const Decimal debt = debtOf(kind, document, lines);
     database().transaction([&] {
         makeRoom(kind, document.text("bh"), saving);
         for (const Record &line : std::as_const(lines))
             store(kind.lines, line);
-        postLines(kind, document, lines, saving.amends());
+        if (isRepair && document.text("djflag") == InRepair)
+            checkLines(kind.goods, lines);
+        else
+            postLines(kind, document, lines, saving.amends());
         postDebt(kind, document, debt);
         document.set("bz", fullRemark(kind, document));
         storeHeader(kind, document);
         postMoney(kind, document);
+        if (isRepair)
+            postRepair(document, labour);
     });
     return debt;
 }

@@ -35,8 +35,10 @@ void checkMoney(const QString &account, Decimal amount, int line = 0);
 // the kind's table lacks are ignored. This function calculates the lines' amounts itself. An amended document
 // replaces the stored one, which must be unchanged, and a new one needs an unused number.
 //
+// Only a repair order has labour lines, and it posts only if its "djflag" says that it is picked up.
+//
 // Returns the change in the party's balance, or 0 if the kind keeps no balance.
-Decimal saveDocument(const DocumentKind &kind, Record header, Records lines, Saving saving);
+Decimal saveDocument(const DocumentKind &kind, Record header, Records lines, Saving saving, const Records &labour = {});
 
 // Writes the stock movements of the lines and updates the catalogue and the lists of names from them.
 // It refuses figures that are out of range. saveDocument and the opening stock both use it.

@@ -125,7 +125,7 @@ QList<Table> registerOfTables()
          .columns =
              "djbh emp1 emp2 khmc linkman spmc spbh spys ggxh splb spflag djflag mdmc money_char rq_in rq_out je_dep je_stuff "
              "je_man je_sum je_fc idbh",
-         .indexes = "!djbh;rq_in"},
+         .indexes = "!djbh;rq_in;djflag,rq_in;djflag,spmc"},
         {.name = "repair_mx", .columns = "djbh idbh mdmc" + G + "spsj sl je zk zkje xscb", .indexes = "djbh"},
         {.name = "repair_man", .columns = "djbh idbh spmc je", .indexes = "djbh", .otherNames = "spmc"},
     };

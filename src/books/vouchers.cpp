@@ -58,18 +58,21 @@ DebtChange debtChange(const Record &voucher)
     return {};
 }
 
+void storeVoucherRows(const Record &voucher, Record journal)
+{
+    checkFigure(voucher.number("account_rec"));
+    checkMoney(voucher.text("bank"), voucher.number("ready_money"));
+    store("income_outlay", voucher);
+    journal.set("in_ex_flag", database().text("select in_ex_flag from types_list where types=?", {voucher.text("types")}));
+    store("in_ex_log", journal);
+    learnName(Role::Account, voucher.text("bank"));
+}
+
 void saveVoucher(const Record &voucher, Saving saving)
 {
     database().transaction([&] {
-        const QString types = voucher.text("types");
-        makeRoom(documentKind(types), voucher.text("bh"), saving);
-        checkFigure(voucher.number("account_rec"));
-        checkMoney(voucher.text("bank"), voucher.number("ready_money"));
-        store("income_outlay", voucher);
-
-        Record journal = voucher;
-        journal.set("in_ex_flag", database().text("select in_ex_flag from types_list where types=?", {types}));
-        store("in_ex_log", journal);
+        makeRoom(documentKind(voucher.text("types")), voucher.text("bh"), saving);
+        storeVoucherRows(voucher, voucher);
 
         const DebtChange debt = debtChange(voucher);
         if (!debt.ledger.isEmpty()) {
@@ -79,7 +82,6 @@ void saveVoucher(const Record &voucher, Saving saving)
         }
         const bool isClient = QLatin1String(kindOf(voucher).ledger) == QLatin1String("report_cred");
         learnName(Role::Party, voucher.text("khmc"), isClient ? QStringLiteral("客户") : QStringLiteral("供货商"));
-        learnName(Role::Account, voucher.text("bank"));
     });
 }
 

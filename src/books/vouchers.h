@@ -16,5 +16,9 @@ DebtChange debtChange(const Record &voucher);
 // and a new one needs an unused number.
 void saveVoucher(const Record &voucher, Saving saving);
 
-// Does the same for a transfer between two accounts, which is one row of "account_inout".
+// Writes the voucher's row and its row in the money journal, within the caller's transaction. A repair's settlement
+// is a voucher that consists of nothing else.
+void storeVoucherRows(const Record &voucher, Record journal);
+
+// Does what saveVoucher does for a transfer between two accounts, which is one row of "account_inout".
 void saveAccountTransfer(const Record &transfer, Saving saving);

@@ -2,9 +2,11 @@
 
 #include "opsbench/documents.h"
 #include "opsbench/queries.h"
+#include "opsbench/repairs.h"
 
 void registerOpsbenchWindows()
 {
     registerOtherDocuments();
     registerOpsbenchQueries();
+    registerRepairWindows();
 }

@@ -7,12 +7,10 @@
 #include "books/session.h"
 #include "books/tables.h"
 #include "books/words.h"
-#include "frames/checks.h"
 #include "frames/lists/renames.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/tooltipbox.h"
 
-#include <QKeyEvent>
 #include <QRegularExpression>
 #include <QScreen>
 
@@ -39,8 +37,6 @@ QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
 // A misspelt column throws when the window opens, not only when somebody reaches that column.
 void checkColumns(const DocumentForm &form, const Rows &lines)
 {
-    for (const RequiredField &field : form.required)
-        lines.column(field.column);
     for (const QString &column : form.hints.keys())
         lines.column(column);
     for (const DocumentPicker &picker : form.pickers)
@@ -60,12 +56,14 @@ QList<RequiredField> requiredFigures(const QString &columns, const QString &faul
 }
 
 DocumentWindow::DocumentWindow(const DocumentForm &form)
-    : m_form(form), m_kind(documentKind(form.types)), m_grid(named("dw_1", new Grid(lineColumns(form, m_kind.goods)))),
+    : EntryWindow(documentKind(form.types), {.closeQuestion = form.closeQuestion, .showsWait = form.showsWait, .keepsUnchanged = form.keepsUnchanged}),
+      m_form(form), m_kind(documentKind(form.types)), m_grid(named("dw_1", new Grid(lineColumns(form, m_kind.goods)))),
       m_model(m_kind, m_grid->rows()),
       m_lines(
           *m_grid, m_model, [this] { linesChanged(); }, [this] { return m_party ? m_party->text() : QString(); })
 {
     checkColumns(form, m_grid->rows());
+    addGrid(*m_grid, m_kind.lines, form.required);
     build();
     connectBoxes();
     connectGrid();
@@ -97,15 +95,13 @@ void DocumentWindow::build()
 
 QLayout *DocumentWindow::makeTopLine()
 {
-    m_numberText = caption({});
-    m_numberText->setObjectName(m_form.numberName);
-    m_numberText->setTextInteractionFlags(Qt::TextSelectableByMouse);
+    numberLabel()->setObjectName(m_form.numberName);
     QLabel *keys = caption(m_form.tabAddsLine ? QStringLiteral("回车：下一格　Tab：增加行　F4：选项列表")
                                               : QStringLiteral("回车：下一格　F4：选项列表"));
     keys->setForegroundRole(QPalette::PlaceholderText);
 
     auto *line = new QHBoxLayout;
-    line->addWidget(m_numberText, 1);
+    line->addWidget(numberLabel(), 1);
     line->addWidget(keys);
     return line;
 }
@@ -165,12 +161,7 @@ QLayout *DocumentWindow::makeBottomLine()
 void DocumentWindow::makeAmounts()
 {
     m_total = named("st_10", new QLabel("0.00"));
-    QFont large = m_total->font();
-    large.setPointSizeF(large.pointSizeF() * 1.7);
-    large.setBold(true);
-    m_total->setFont(large);
-    m_total->setMinimumWidth(QFontMetrics(large).horizontalAdvance("000,000.00"));
-    m_total->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    makeTotalLabel(m_total);
     m_paid = named("sle_1", new AmountBox);
     m_paid->setFixedWidth(m_paid->fontMetrics().horizontalAdvance("0,000,000.00") + 24);
 
@@ -207,7 +198,6 @@ void DocumentWindow::connectBoxes()
 
 void DocumentWindow::connectGrid()
 {
-    m_grid->setEditable(true);
     m_grid->setTabAddsLine(m_form.tabAddsLine);
     m_grid->setColumnsHidden(m_form.costs.split(' ', Qt::SkipEmptyParts), costsHidden());
     connect(m_grid, &Grid::lineWanted, this, &DocumentWindow::addLine);
@@ -237,7 +227,6 @@ void DocumentWindow::offerStockTips()
 
 void DocumentWindow::followNames()
 {
-    followRenames(*m_grid, m_kind.lines);
     if (m_party)
         followRenames(*m_party, Role::Party);
     if (m_account)
@@ -262,7 +251,7 @@ bool DocumentWindow::open(const QString &number)
         m_account->setText(QStringLiteral("现金"));
     if (number.isEmpty())
         m_date->followCalendar();
-    if (number.isEmpty() ? !startNew() : !load())
+    if (number.isEmpty() ? !startNew() : !load(number))
         return false;
     if (m_party)
         m_party->setFocus();
@@ -286,18 +275,9 @@ void DocumentWindow::fillLists()
         m_party->setChoices(namesOf(Role::Party, m_kind.party));
 }
 
-void DocumentWindow::showNumber(const QString &number)
-{
-    m_number = number;
-    m_numberText->setText(QStringLiteral("单据编号： ") + number);
-}
 
-bool DocumentWindow::startNew()
+void DocumentWindow::showNewHeader()
 {
-    const QString number = newDocumentNumber();
-    if (number.isEmpty())
-        return false;
-    showNumber(number);
     if (m_party)
         m_party->setText({});
     if (m_remark)
@@ -305,31 +285,9 @@ bool DocumentWindow::startNew()
     m_debtNote.clear();
     if (m_paid)
         m_paid->setAmount(0);
-    m_grid->rows().clear();
     linesChanged();
-    return true;
 }
 
-bool DocumentWindow::load()
-{
-    const QString source = m_kind.header.isEmpty() ? m_kind.lines : m_kind.header;
-    const auto stored = [&](const QString &name) {
-        return database().rows("select * from " + name + " where cac_name=? and " + table(name).numberColumn() +
-                                   "=? order by id",
-                               {gs_cac_name, parameter()});
-    };
-    const Records found = stored(source);
-    if (found.isEmpty()) {
-        tell(QStringLiteral("没有找到单据 %1 ，可能已经删除。").arg(parameter()));
-        return false;
-    }
-    showNumber(parameter());
-    m_version = found.first().integer("id");
-    showHeader(found.first());
-    m_grid->rows().load(stored(m_kind.lines));
-    m_loaded = header();
-    return true;
-}
 
 void DocumentWindow::showHeader(const Record &header)
 {
@@ -348,6 +306,7 @@ void DocumentWindow::showHeader(const Record &header)
     }
     if (m_remark)
         m_debtNote = QRegularExpression(EarlierDebt + "-?[0-9.]+").match(header.text("demo")).captured();
+    m_loaded = this->header();
 }
 
 // The amounts of a return are shown without their sign.
@@ -492,7 +451,7 @@ void DocumentWindow::say(const QString &hint)
 
 Record DocumentWindow::header() const
 {
-    Record values = {{"bh", m_number}, {"rq", m_form.dated ? m_date->moment() : QDateTime::currentDateTime()}};
+    Record values = {{"bh", number()}, {"rq", m_form.dated ? m_date->moment() : QDateTime::currentDateTime()}};
     if (m_party)
         values.set("khmc", m_party->text());
     if (m_employee)
@@ -508,10 +467,8 @@ Record DocumentWindow::header() const
     return values;
 }
 
-bool DocumentWindow::isChanged() const
+bool DocumentWindow::isHeaderChanged() const
 {
-    if (m_grid->rows().hasChanges())
-        return true;
     if (!isAmending())
         return false; // a header alone is no document yet
     const Record now = header();
@@ -523,10 +480,8 @@ bool DocumentWindow::isChanged() const
            (m_paid && now.number("ready_money") != m_loaded.number("ready_money"));
 }
 
-// A shortcut saves or closes without anybody leaving the box they are typing in.
-void DocumentWindow::takeEdits()
+void DocumentWindow::takeHeaderEdits()
 {
-    m_grid->acceptEdit();
     m_date->takeTyping();
     if (m_party)
         m_party->settle();
@@ -534,35 +489,8 @@ void DocumentWindow::takeEdits()
         m_paid->settle();
 }
 
-bool DocumentWindow::mayClose()
-{
-    takeEdits();
-    return !isChanged() || !ask(m_form.closeQuestion) || save(true);
-}
 
-// Escape also leaves finders and says No to questions: two too many would throw the document away.
-void DocumentWindow::keyPressEvent(QKeyEvent *event)
-{
-    if (event->key() != Qt::Key_Escape || !isChanged())
-        Window::keyPressEvent(event);
-}
 
-bool DocumentWindow::save(bool closing)
-{
-    if (!hasParty(m_form.missingPartyForSave))
-        return false;
-    takeEdits();
-    if (!ask(QStringLiteral("是否确认保存单据?")))
-        return false;
-    if (m_form.keepsUnchanged && isAmending() && !isChanged())
-        return closing || close();
-    if (!isComplete() || !mayStore() || !store())
-        return false;
-    offerPrint();
-    if (!closing && !goesOn())
-        close();
-    return true;
-}
 
 bool DocumentWindow::isComplete()
 {
@@ -571,33 +499,23 @@ bool DocumentWindow::isComplete()
         return false;
     }
     linesChanged();
-    return f_save_text(m_grid->rows(), m_form.required);
+    return EntryWindow::isComplete();
 }
 
-bool DocumentWindow::store()
+void DocumentWindow::write(Saving saving)
 {
-    Decimal debt;
-    const auto write = [&] { // It reads the window only now, when the names have caught up with other programs.
-        Record document = header();
-        if (m_paid) // A total that is too large for words is refused by the poster.
-            document.set("money_char", amountInWords(m_model.total()).value_or(QString()));
-        debt = saveDocument(m_kind, document, m_model.lines(), {m_version});
-    };
-    try {
-        std::optional<WaitPopup> wait;
-        if (m_form.showsWait)
-            wait.emplace(QStringLiteral("正在保存,请稍候....."));
-        database().transaction(write);
-    } catch (const DatabaseError &error) {
-        warn(QStringLiteral("保存失败!") + '\n' + error.text(), QStringLiteral("错误信息"));
-        return false;
-    }
-    m_grid->rows().load(m_model.lines()); // they count as stored from here on
+    Record document = header();
+    if (m_paid) // A total that is too large for words is refused by the poster.
+        document.set("money_char", amountInWords(m_model.total()).value_or(QString()));
+    m_debtChange = saveDocument(m_kind, document, m_model.lines(), saving);
+}
+
+void DocumentWindow::saved()
+{
     m_loaded = header();
-    const QString notice = debt > 0 ? m_form.debtGrew : debt < 0 ? m_form.debtShrank : m_form.notice;
+    const QString notice = m_debtChange > 0 ? m_form.debtGrew : m_debtChange < 0 ? m_form.debtShrank : m_form.notice;
     if (!notice.isEmpty())
         warn(notice, m_form.noticeTitle);
-    return true;
 }
 
 // With the next document, if there is to be one.
@@ -618,9 +536,3 @@ bool DocumentWindow::goesOn()
     return true;
 }
 
-void DocumentWindow::offerPrint()
-{
-    const QString question = isAmending() ? m_form.reprintQuestion : m_form.printQuestion;
-    if (!question.isEmpty() && ask(question))
-        choose("w_printchoose", {{"types", m_kind.name}, {"bh", m_number}});
-}

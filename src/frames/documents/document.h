@@ -1,10 +1,9 @@
 #pragma once
 
-#include "books/required.h"
+#include "frames/documents/entry.h"
 #include "frames/documents/goodslines.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/datebox.h"
-#include "runtime/controls/window.h"
 
 inline const QString NewNamesHint =
     QStringLiteral("提示：新客户名称、新商品名称、新颜色名称、新仓库名称等信息在栏目中直接填写，保存后可以自动更新"
@@ -42,7 +41,7 @@ struct DocumentForm {
     QString noticeTitle = {};
     QString printQuestion = {}; // If it is empty, the window never offers to print.
     QString reprintQuestion = {};
-    QString closeQuestion = QStringLiteral("正在编辑的单据尚未保存，是否保存?");
+    QString closeQuestion = UnsavedDocumentQuestion;
     QHash<QString, QString> hints = {}; // These add to or override the usual hints of columns.
     QList<DocumentPicker> pickers = {};
     bool scansBarcodes = false;
@@ -62,7 +61,7 @@ struct DocumentForm {
 QList<RequiredField> requiredFigures(const QString &columns, const QString &fault, const QString &zeroFault = {});
 
 // Enters a new goods document, or amends the stored one whose number it is opened with.
-class DocumentWindow : public Window
+class DocumentWindow : public EntryWindow
 {
     Q_OBJECT
 
@@ -73,18 +72,26 @@ public:
 
 protected:
     bool open(const QString &number) override;
-    bool mayClose() override;
-    void keyPressEvent(QKeyEvent *event) override;
 
-    // Subclasses use these to add questions or buttons.
-    virtual bool mayStore() { return true; } // This is the last check before the save.
+    void showNewHeader() override;
+    void showHeader(const Record &header) override;
+    void takeHeaderEdits() override;
+    bool isHeaderChanged() const override;
+
+    bool mayBeginSave() override { return hasParty(m_form.missingPartyForSave); }
+    bool isComplete() override;
+    void write(Saving saving) override;
+    void saved() override;
+    QString printQuestion() const override { return isAmending() ? m_form.reprintQuestion : m_form.printQuestion; }
+    bool goesOn() override;
+
+    // Subclasses use these to add buttons.
     QHBoxLayout *lineButtons() const { return m_buttons; }
     DocumentModel &model() { return m_model; }
     Grid &grid() { return *m_grid; }
     void linesChanged(); // Recalculates the lines and shows the total.
 
 private:
-    bool isAmending() const { return !parameter().isEmpty(); }
     void build();
     QLayout *makeTopLine();
     QLayout *makeBoxes();
@@ -95,10 +102,6 @@ private:
     void offerStockTips();
     void followNames();
     void fillLists();
-    void showNumber(const QString &number);
-    bool startNew();
-    bool load();
-    void showHeader(const Record &header);
     Decimal shown(Decimal amount) const;
 
     void partyChanged(bool byEnter);
@@ -116,27 +119,18 @@ private:
     QString stockTip(const QString &spmc) const;
 
     Record header() const;
-    bool isChanged() const;
-    void takeEdits();
-    bool save(bool closing = false);
-    bool isComplete();
-    bool store();
-    void offerPrint();
-    bool goesOn();
 
     const DocumentForm m_form;
     const DocumentKind &m_kind;
     Grid *m_grid;
     DocumentModel m_model;
     GoodsLines m_lines;
-    QString m_number;
-    qint64 m_version = 0;     // This is the version that was loaded, or 0 for a new document.
+    Decimal m_debtChange; // The last save changed the party's balance by this much.
     Record m_loaded;          // This is the header as it was loaded.
     QString m_debtNote;       // Choosing the client put this sentence into the remark.
     bool m_partyOpen = false; // The user cancelled the party finder.
 
     HintLine *m_hint;
-    QLabel *m_numberText;
     QHBoxLayout *m_buttons;
     DateBox *m_date;
     QPushButton *m_save;

@@ -57,7 +57,7 @@ void GoodsLines::enter(int row, const QString &column, bool edited)
     if (!edited)
         follow(row, column);
     const QString spmc = m_grid.rows().text(row, "spmc");
-    if (column != "spmc" || isName(Role::Goods, spmc) || !isPartOfName(Role::Goods, spmc))
+    if (!m_opensFinder || column != "spmc" || isName(Role::Goods, spmc) || !isPartOfName(Role::Goods, spmc))
         return;
     if (const auto goods = choose("w_ware_stock_spmc_find", {{"spmc", '%' + spmc + '%'}})) {
         m_model.fill(row, *goods, m_party());

@@ -15,6 +15,7 @@ public:
         const std::function<QString()> &party = [] { return QString(); });
 
     void offerNames(); // Fills the columns' drop-down lists.
+    void setOpensFinder(bool opens) { m_opensFinder = opens; }
 
     static QString hint(const QString &column); // Returns "" if the column has no hint.
 
@@ -26,4 +27,5 @@ private:
     DocumentModel &m_model;
     std::function<void()> m_changed;
     std::function<QString()> m_party;
+    bool m_opensFinder = true;
 };

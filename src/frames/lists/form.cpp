@@ -84,6 +84,7 @@ QWidget *Form::makeBox(const Column &column, const FormFrame &frame)
 void Form::take(const Column &column, const QString &text)
 {
     m_rows.set(0, column.name, Rows::typed(column, text));
+    emit edited(column.name);
 }
 
 void Form::show(const Column &column)

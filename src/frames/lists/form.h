@@ -32,6 +32,7 @@ public:
     void go(const QString &column);
 
 signals:
+    void edited(const QString &column); // The user changed a text or a number, and the row holds it now.
     // The form emits this on Enter, after it has accepted the change, and then moves to the next box.
     void enterPressed(const QString &column);
 

@@ -2,10 +2,12 @@
 
 #include "books/kinds.h"
 #include "books/names.h"
+#include "books/repairs.h"
 #include "books/tables.h"
 
 #include <QFileInfo>
 #include <QRegularExpression>
+#include <utility>
 
 namespace {
 
@@ -20,7 +22,7 @@ struct Wording {
     QString people = QStringLiteral("empname ywy");
 };
 
-Wording wordingOf(const DocumentKind &kind)
+Wording wordingOf(const DocumentKind &kind, const Record &header)
 {
     const QString goods = "idbh spmc spbh sptm splb ggxh spys ggdw ";
     const QString sold = "idbh spmc spbh ggxh spys ggdw "; // what concerns a client
@@ -67,14 +69,19 @@ Wording wordingOf(const DocumentKind &kind)
           .people = "empname ywy=制单人"}},
         {"存款取款", {.title = "帐户转存单", .lines = "account_out account_in money_je", .total = "money_je"}},
         {"维修",
-         {.title = "维修单",
-          .lines = sold + "sl spsj je zk zkje",
+         {.title = "维修结算单",
+          .lines = "idbh spmc=材料及人工 spbh ggxh spys ggdw sl spsj je zk zkje",
           .total = "je_sum",
-          .money = "je_stuff je_man je_dep je_fc",
-          .boxes = "spmc ggxh spbh spflag linkman rq_out",
-          .people = "emp1 emp2"}},
+          .money = "je_stuff je_man",
+          .boxes = "spmc ggxh spbh linkman rq_out",
+          .people = "emp2 emp1"}},
     };
-    return wordings.value(kind.name);
+    Wording wording = wordings.value(kind.name);
+    if (kind.name == RepairKind && header.text("djflag") != PickedUp) { // Nothing is paid yet, so there are no words.
+        wording.title = QStringLiteral("维修受理单");
+        wording.money += ' ' + std::exchange(wording.total, {});
+    }
+    return wording;
 }
 
 const QStringList PurchasePrices = {"spjj", "spjj1", "spjj2"};
@@ -225,7 +232,7 @@ std::optional<DocumentCopy> documentCopy(const QString &types, const QString &nu
     const Records headers = stored(kind.header.isEmpty() ? kind.lines : kind.header, number);
     if (headers.isEmpty())
         return {};
-    const Wording wording = wordingOf(kind);
+    const Wording wording = wordingOf(kind, headers.first());
     const Records lines = kind.lines.isEmpty() ? headers : linesOf(kind, number);
     DocumentCopy copy;
     copy.number = number;

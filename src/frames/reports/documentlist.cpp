@@ -1,5 +1,6 @@
 #include "frames/reports/documentlist.h"
 
+#include "books/repairs.h"
 #include "books/tables.h"
 #include "frames/paper/printing.h"
 #include "runtime/controls/questions.h"
@@ -14,14 +15,15 @@ namespace {
 // A settled repair leaves a receipt voucher under its own number, and stock movements besides.
 bool isRepairSettlement(const DocumentKind &kind, const QString &number)
 {
-    return kind.header == "income_outlay" && isStored(documentKind(QStringLiteral("维修")), number);
+    return kind.header == "income_outlay" && isStored(documentKind(RepairKind), number);
 }
 
-// An editor left open on a deleted document would bring it back with its next save.
+// An editor left open on a deleted document would bring it back with its next save. A mode may follow the
+// number in its parameter.
 bool closeEditor(const DocumentKind &kind, const QString &number)
 {
     Window *editor = liveWindow(kind.amendWindow);
-    return !editor || editor->parameter() != number || editor->close();
+    return !editor || editor->parameter().section(' ', 0, 0) != number || editor->close();
 }
 
 } // namespace
@@ -30,10 +32,16 @@ DocumentList::DocumentList(const DocumentListFrame &frame) : QueryWindow(frame.q
 {
     for (const QString &control : frame.summaries)
         grid(control); // A wrong name throws.
+    QSplitter *beside = frame.panesSideBySide ? new QSplitter : nullptr;
     for (const Pane &pane : frame.panes) {
         m_panes << new Grid(listColumns(pane.columns));
         m_panes.last()->setObjectName(pane.control);
-        addPane(m_panes.last());
+        beside ? beside->addWidget(m_panes.last()) : addPane(m_panes.last());
+    }
+    if (beside) {
+        beside->setChildrenCollapsible(false);
+        beside->setSizes({2400, 1000}); // Only the proportion counts.
+        addPane(beside);
     }
     for (const Grid *list : grids()) {
         list->viewport()->installEventFilter(this);
@@ -161,10 +169,15 @@ void DocumentList::remove()
         return;
     if (!kind->deleted.isEmpty())
         tell(kind->deleted);
-    grid()->rows().remove(grid()->currentRow()); // its neighbour is the current one now
+    dropCurrentRow();
+    removed();
+}
+
+void DocumentList::dropCurrentRow()
+{
+    grid()->rows().remove(grid()->currentRow());
     rowChanged();
     showSums();
-    removed();
 }
 
 void DocumentList::removed()

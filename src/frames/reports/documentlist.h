@@ -28,6 +28,7 @@ struct DocumentListFrame {
     QueryFrame query;
     QString types = {}; // The kind of the documents. Without it, each row names its own in the column "types".
     QList<Pane> panes = {};
+    bool panesSideBySide = false; // Otherwise one is below the other.
     QStringList summaries = {}; // The views of these names list no documents, so they hide the panes.
     bool printsList = false;    // The print button prints the list, although a pane shows a document.
     Refusing refusesWithoutRow = Never;
@@ -61,6 +62,7 @@ protected:
     void rowChanged() override;
     bool eventFilter(QObject *viewport, QEvent *event) override;
 
+    void dropCurrentRow(); // Takes the row out of the list, which makes its neighbour the current one.
     QString number() const;           // Returns the current document's number, or an empty text.
     const DocumentKind *kind() const; // Returns null when the current row is no document.
 

@@ -300,7 +300,12 @@ void QueryWindow::showSums()
 {
     const bool hasRun = grid()->lastRun().has_value();
     grid()->setPlaceholder(hasRun ? QStringLiteral("没有符合条件的记录") : QStringLiteral("选好条件后，请按【查询】"));
-    m_sums->setText(!hasRun ? QString() : grid()->rows().count() > 0 ? sums().join(Gap) : QStringLiteral("共 0 条"));
+    if (!hasRun)
+        return m_sums->clear();
+    QStringList parts = grid()->rows().count() > 0 ? sums() : QStringList(QStringLiteral("共 0 条"));
+    if (!listNote().isEmpty())
+        parts << listNote();
+    m_sums->setText(parts.join(Gap));
 }
 
 void QueryWindow::setHeading(const QString &text, const QString &costs)

@@ -69,13 +69,14 @@ protected:
     virtual void sort();
     virtual void find();
     virtual QStringList sums() const; // Returns the parts of the line of sums.
+    virtual QString listNote() const { return {}; } // This text ends the line of sums, also below an empty list.
     virtual void exportList(const Grid &grid, const QString &title, const QString &subtitle);
 
     // These are for constructors.
     void addButton(const QString &name, const QString &text, const std::function<void()> &press);
     void addToBar(QWidget *widget) { m_bar->addWidget(widget); }
     void addBesideList(QWidget *widget) { m_middle->insertWidget(m_middle->count() - 1, widget); }
-    void addPane(Grid *pane) { m_splitter->addWidget(pane); }
+    void addPane(QWidget *pane) { m_splitter->addWidget(pane); }
 
     CriteriaBar &criteria() const { return *m_criteria; }
     const QueryView &view() const { return grid()->view(); }

@@ -4,10 +4,6 @@
 const QStringList &unbuiltWindows()
 {
     static const QStringList names = {
-        // repairs
-        "w_repair_find",
-        "w_repair_temp",
-
         // sales
         "w_stock_sales_query_gro",
         "w_ware_sales_date",

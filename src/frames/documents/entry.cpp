@@ -1,0 +1,140 @@
+#include "frames/documents/entry.h"
+
+#include "books/documentmodel.h"
+#include "books/tables.h"
+#include "frames/checks.h"
+#include "frames/lists/renames.h"
+#include "runtime/controls/questions.h"
+
+#include <QKeyEvent>
+#include <algorithm>
+
+EntryWindow::EntryWindow(const DocumentKind &kind, const EntrySteps &steps) : m_kind(kind), m_steps(steps)
+{
+    m_numberLabel->setTextInteractionFlags(Qt::TextSelectableByMouse);
+}
+
+void EntryWindow::addGrid(Grid &grid, const QString &table, const QList<RequiredField> &required)
+{
+    for (const RequiredField &field : required)
+        grid.rows().column(field.column); // A wrong name throws now, not at the first save.
+    grid.setEditable(true);
+    followRenames(grid, table);
+    m_grids << Lines{&grid, table, required};
+}
+
+void EntryWindow::showNumber(const QString &number)
+{
+    m_number = number;
+    m_numberLabel->setText(QStringLiteral("单据编号： ") + number);
+}
+
+bool EntryWindow::startNew()
+{
+    const QString number = newDocumentNumber();
+    if (number.isEmpty())
+        return false;
+    showNumber(number);
+    for (const Lines &lines : std::as_const(m_grids))
+        lines.grid->rows().clear();
+    showNewHeader();
+    return true;
+}
+
+bool EntryWindow::load(const QString &number)
+{
+    const auto stored = [&](const QString &name) {
+        return database().rows("select * from " + name + " where cac_name=? and " + table(name).numberColumn() +
+                                   "=? order by id",
+                               {gs_cac_name, number});
+    };
+    const Records found = stored(m_kind.header.isEmpty() ? m_kind.lines : m_kind.header);
+    if (found.isEmpty()) {
+        tell(QStringLiteral("没有找到单据 %1 ，可能已经删除。").arg(number));
+        return false;
+    }
+    showNumber(number);
+    m_version = found.first().integer("id");
+    for (const Lines &lines : std::as_const(m_grids))
+        lines.grid->rows().load(stored(lines.table));
+    showHeader(found.first());
+    return true;
+}
+
+bool EntryWindow::isChanged() const
+{
+    return std::ranges::any_of(m_grids, [](const Lines &lines) { return lines.grid->rows().hasChanges(); }) ||
+           isHeaderChanged();
+}
+
+// A shortcut saves or closes without anybody leaving the box they are typing in.
+void EntryWindow::takeEdits()
+{
+    for (const Lines &lines : std::as_const(m_grids))
+        lines.grid->acceptEdit();
+    takeHeaderEdits();
+}
+
+bool EntryWindow::mayClose()
+{
+    takeEdits();
+    return !isChanged() || !ask(m_steps.closeQuestion) || save(true);
+}
+
+// Escape also leaves finders and says No to questions: two too many would throw the document away.
+void EntryWindow::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() != Qt::Key_Escape || !isChanged())
+        Window::keyPressEvent(event);
+}
+
+bool EntryWindow::save(bool closing)
+{
+    if (!mayBeginSave())
+        return false;
+    takeEdits();
+    if (m_steps.confirmsSave && !ask(QStringLiteral("是否确认保存单据?")))
+        return false;
+    if (m_steps.keepsUnchanged && isAmending() && !isChanged())
+        return closing || close();
+    if (!isComplete() || !mayStore() || !store())
+        return false;
+    if (!printQuestion().isEmpty() && ask(printQuestion()))
+        choose("w_printchoose", {{"types", m_kind.name}, {"bh", m_number}});
+    if (!closing && !goesOn())
+        close();
+    return true;
+}
+
+bool EntryWindow::isComplete()
+{
+    return std::ranges::all_of(m_grids,
+                               [](const Lines &lines) { return f_save_text(lines.grid->rows(), lines.required); });
+}
+
+bool EntryWindow::store()
+{
+    try {
+        std::optional<WaitPopup> wait;
+        if (m_steps.showsWait)
+            wait.emplace(QStringLiteral("正在保存,请稍候....."));
+        database().transaction([this] { write({m_version}); });
+    } catch (const DatabaseError &error) {
+        warn(QStringLiteral("保存失败!") + '\n' + error.text(), failureTitle());
+        return false;
+    }
+    for (const Lines &lines : std::as_const(m_grids))
+        lines.grid->rows().load(recordsOf(lines.grid->rows())); // They count as stored from here on.
+    saved();
+    return true;
+}
+
+void makeTotalLabel(QLabel *label)
+{
+    QFont large = label->font();
+    large.setPointSizeF(large.pointSizeF() * 1.7);
+    large.setBold(true);
+    label->setFont(large);
+    label->setMinimumWidth(QFontMetrics(large).horizontalAdvance("000,000.00"));
+    label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+}
