@@ -4,6 +4,7 @@
 #include "books/names.h"
 #include "books/numbers.h"
 #include "books/posting.h"
+#include "books/repairs.h"
 #include "books/sets.h"
 #include "books/tables.h"
 #include "books/vouchers.h"
@@ -43,7 +44,7 @@ public:
             const int earlier = qMax(0, step - 1 - dice.bounded(documentsADay));
             if (isNumberTaken(number(earlier))) {
                 if (dice.bounded(3) == 0)
-                    deleteDocument(kindOf(earlier), number(earlier));
+                    remove(earlier);
                 else
                     save(earlier, overStored(kindOf(earlier), number(earlier)), dice);
                 return;
@@ -60,7 +61,16 @@ public:
     {
         return moment(step).toString("yyyyMMdd-") + QString::number(step % documentsADay + 1).rightJustified(4, '0');
     }
-    static bool writes(const DocumentKind &kind) { return kind.name != QStringLiteral("维修"); }
+    // Most repairs are settled.
+    static bool settles(int step) { return kindOf(step).name == RepairKind && step % 8 != 0; }
+    // Returns the first step whose document is of this kind and can be amended in its window.
+    static int firstStep(const DocumentKind &kind)
+    {
+        int step = 0;
+        while (&kindOf(step) != &kind || settles(step))
+            ++step;
+        return step;
+    }
     static const DocumentKind &kindOf(int step)
     {
         QRandomGenerator dice(quint32(step) * 2);
@@ -70,12 +80,7 @@ public:
             return documentKind(QStringLiteral("销售"));
         if (percent < 60)
             return documentKind(QStringLiteral("进货"));
-        QList<const DocumentKind *> kinds;
-        for (const DocumentKind &kind : documentKinds()) {
-            if (writes(kind))
-                kinds << &kind;
-        }
-        return *kinds[dice.bounded(int(kinds.size()))];
+        return documentKinds()[dice.bounded(int(documentKinds().size()))];
     }
 
     QString goodsName(int i) const { return catalogueRow(i).text("spmc"); }
@@ -132,7 +137,9 @@ public:
     {
         const DocumentKind &kind = kindOf(step);
         Record document = header(kind, step, dice);
-        if (!kind.goods.quantity.isEmpty()) {
+        if (kind.name == RepairKind) {
+            saveRepair(step, document, saving, dice);
+        } else if (!kind.goods.quantity.isEmpty()) {
             Records goods = lines(kind, 1 + dice.bounded(9), dice);
             for (Record &line : goods)
                 countLine(kind.goods, line);
@@ -154,7 +161,42 @@ public:
         }
     }
 
+    void remove(int step) const
+    {
+        database().transaction([&] {
+            takeBack(step);
+            deleteDocument(kindOf(step), number(step));
+        });
+    }
+
 private:
+    void takeBack(int step) const
+    {
+        if (settles(step) && isPickedUp(number(step)))
+            undoPickUp(number(step));
+    }
+
+    // The machine comes in and, in most steps, is picked up at once. The step is still one transaction.
+    void saveRepair(int step, Record order, Saving saving, QRandomGenerator &dice) const
+    {
+        const DocumentKind &kind = kindOf(step);
+        const Records parts = lines(kind, 1 + dice.bounded(4), dice);
+        const Records labour = {{{"spmc", QStringLiteral("检修")}, {"je", Decimal(20 + dice.bounded(80))}}};
+        order.setDefaults({{"rq_in", moment(step)},
+                           {"spmc", goodsName(dice.bounded(qMin(goods, 40)))},
+                           {"mdmc", warehouse(0)},
+                           {"emp1", gstr_user.empname},
+                           {"emp2", gstr_user.empname}});
+        database().transaction([&] {
+            takeBack(step);
+            saveDocument(kind, order, parts, saving, labour);
+            if (!settles(step))
+                return;
+            order.setDefaults({{"djflag", PickedUp}, {"rq_out", moment(step)}});
+            saveDocument(kind, order, parts, overStored(kind, number(step)), labour);
+        });
+    }
+
     static Record catalogueRow(int i)
     {
         static const QStringList materials = {"不锈钢", "塑料", "陶瓷", "玻璃", "竹制", "铝合金", "硅胶"};

@@ -44,7 +44,7 @@ static QStringList goodsKinds()
 {
     QStringList result;
     for (const DocumentKind &kind : documentKinds()) {
-        if (!kind.goods.quantity.isEmpty())
+        if (!kind.goods.quantity.isEmpty() && kind.name != "维修") // Repairs have a window and a test of their own.
             result << kind.name;
     }
     return result;

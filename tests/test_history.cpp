@@ -77,10 +77,8 @@ private slots:
     void savingAmendingAndDeleting_data()
     {
         QTest::addColumn<QString>("types");
-        for (const DocumentKind &kind : documentKinds()) {
-            if (Shop::writes(kind))
-                QTest::newRow(qPrintable(kind.name)) << kind.name;
-        }
+        for (const DocumentKind &kind : documentKinds())
+            QTest::newRow(qPrintable(kind.name)) << kind.name;
     }
     void savingAmendingAndDeleting()
     {
@@ -96,7 +94,7 @@ private slots:
             QRandomGenerator dice(1);
             shop.save(step, Saving::New, dice);
             shop.save(step, overStored(kind, shop.number(step)), dice);
-            deleteDocument(kind, shop.number(step));
+            shop.remove(step);
         });
     }
 
@@ -107,7 +105,21 @@ private slots:
             QVERIFY(stockValue(m_shop.goodsName(0), 1) > 0);
             lastSale(m_shop.goodsName(0), "新客户");
             lastSale("新货", m_shop.party(1));
+            lastSale(m_shop.goodsName(0));
             lastWarehouse(m_shop.goodsName(0));
+        });
+    }
+
+    void theRepairHubIgnoresPickedUpOrders()
+    {
+        for (const char *name : {"young", "old"}) { // The two books differ only in their picked-up orders.
+            database().open(books(name));
+            database().run("delete from repair_title where djflag=? and rq_in>'2023-01-03'", {InRepair});
+            database().run("update repair_title set spmc='收音机'");
+        }
+        takesTheSameSteps([] {
+            const std::unique_ptr<Window> hub(openWindow("w_repair_find"));
+            QCOMPARE(repairedGoods(PickedUp), QStringList("收音机"));
         });
     }
 

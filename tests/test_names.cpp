@@ -23,7 +23,6 @@ class NamesTest : public QObject
     Q_OBJECT
 
     const Shop m_shop = {.goods = 4, .parties = 10, .warehouses = 2, .changes = 0};
-    static constexpr int Steps = 150; // enough for a document of every kind
     QSet<QString> m_details;          // the views that some row drills into
 
     static QStringList menuWindows()
@@ -191,7 +190,10 @@ private slots:
         m_shop.open();
         database().transaction([this] {
             store("commod_sptm", {{"spmc", m_shop.goodsName(0)}, {"sptm", "690"}});
-            for (int step = 0; step < Steps; ++step)
+            int last = 150;
+            for (const DocumentKind &kind : documentKinds())
+                last = qMax(last, Shop::firstStep(kind));
+            for (int step = 0; step <= last; ++step)
                 m_shop.work(step);
         });
         findDetails();
@@ -236,13 +238,8 @@ private slots:
             for (const QString &name : windowNames())
                 QTest::newRow(qPrintable(name + ", hide cost " + hide)) << name << parameters.value(name) << hide;
             for (const DocumentKind &kind : documentKinds()) {
-                if (!Shop::writes(kind))
-                    continue;
-                int step = 0;
-                while (&Shop::kindOf(step) != &kind)
-                    ++step;
                 QTest::newRow(qPrintable(kind.amendWindow + " amends, hide cost " + hide))
-                    << kind.amendWindow << m_shop.number(step) << hide;
+                    << kind.amendWindow << m_shop.number(Shop::firstStep(kind)) << hide;
             }
         }
     }

@@ -77,14 +77,15 @@ static QStringList wrongDocuments()
             moved += QString("+(%1)*%2").arg(movement.factor).arg(kind.goods.quantity);
             rows += "+1";
         }
+        const QString posted = kind.name == RepairKind ? " where djbh not in (select djbh from repair_title where djflag='在修')" : "";
         // Lines without movements, movements without lines, lines without a header.
         result += database().texts("select l.bh from (select " + lineNumber + " as bh, sum(" + rows + ") as n, sum(" +
-                                   moved + ") as moved from " + kind.lines +
+                                   moved + ") as moved from " + kind.lines + posted +
                                    " group by 1) l left join (select bh, count(*) as n, "
                                    "sum(jhsl) as moved from stock_log group by 1) s on s.bh=l.bh "
                                    "where coalesce(s.n,0)<>l.n or coalesce(s.moved,0)<>l.moved");
         result += database().texts("select bh from stock_log where types='" + kind.name + "' and bh not in (select " +
-                                   lineNumber + " from " + kind.lines + ")");
+                                   lineNumber + " from " + kind.lines + posted + ")");
         if (kind.header.isEmpty())
             continue;
         const QString headerNumber = table(kind.header).numberColumn();

@@ -25,7 +25,11 @@ class RefusalsTest : public QObject
         return result;
     }
 
-    static Rows &rowsOf(const Desk &desk) { return desk.grid() ? desk.rows() : desk.find<Form>("dw_1")->rows(); }
+    static Rows &rowsOf(const Desk &desk) {
+        if (Grid *parts = desk.find<Grid>("dw_2"))
+            return parts->rows();
+        return desk.grid() ? desk.rows() : desk.find<Form>("dw_1")->rows();
+    }
 
     // Enters cells such as "spsj=3 xssl=2", and adds a line at each "+". The name of a box stands for that box.
     static void enter(const Desk &desk, const QString &entries)
@@ -50,8 +54,9 @@ class RefusalsTest : public QObject
     // Saves and returns the reason for a failure, or an empty text.
     static QString save(const Desk &desk)
     {
-        PreparedAnswers person({Answer::Yes});
-        desk.press(desk.grid() ? "cb_3" : "cb_1");
+        const bool isRepair = desk.window->name() == "w_repair_temp"; // Its only question is whether to print.
+        PreparedAnswers person({isRepair ? Answer::No : Answer::Yes});
+        desk.press(isRepair ? "cb_6" : desk.grid() ? "cb_3" : "cb_1");
         return person.said().filter("保存失败!").join("").section('\n', 1);
     }
 
@@ -176,19 +181,15 @@ private slots:
     void theSecondAmendmentErasesNothing_data()
     {
         QTest::addColumn<QString>("types");
-        for (const DocumentKind &kind : documentKinds()) {
-            if (Shop::writes(kind))
-                QTest::newRow(qPrintable(kind.name)) << kind.name;
-        }
+        for (const DocumentKind &kind : documentKinds())
+            QTest::newRow(qPrintable(kind.name)) << kind.name;
     }
     void theSecondAmendmentErasesNothing()
     {
         QFETCH(QString, types);
         const DocumentKind &kind = documentKind(types);
         const Shop shop = {.goods = 3, .parties = 5};
-        int step = 0;
-        while (&Shop::kindOf(step) != &kind)
-            ++step;
+        const int step = Shop::firstStep(kind);
         const QString number = shop.number(step);
         QRandomGenerator dice(1);
         shop.save(step, Saving::New, dice);

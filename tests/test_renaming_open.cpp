@@ -100,9 +100,7 @@ class RenamingOpenTest : public QObject
     // A stored document of the kind, in its window.
     Window *amending(const QString &types) const
     {
-        int step = 0;
-        while (Shop::kindOf(step).name != types)
-            ++step;
+        const int step = Shop::firstStep(documentKind(types));
         m_shop.work(step);
         return openWindow(documentKind(types).amendWindow, m_shop.number(step));
     }
@@ -134,8 +132,6 @@ private slots:
         QTest::addColumn<QString>("types");
         QTest::addColumn<bool>("elsewhere");
         for (const DocumentKind &kind : documentKinds()) {
-            if (kind.name == "维修")
-                continue;
             QTest::newRow(qPrintable(kind.name)) << kind.name << false;
             QTest::newRow(qPrintable(kind.name + " by another program")) << kind.name << true;
         }
@@ -153,8 +149,8 @@ private slots:
         const QString figure = !goods.quantity.isEmpty() ? goods.amounts.first().price
                                : types == "存款取款"     ? "money_je"
                                                          : "account_rec";
-        auto *form = window->findChild<Form *>();
-        (form ? form->rows() : window->findChild<Grid *>("dw_1")->rows()).set(0, figure, Decimal(4321));
+        auto *grid = window->findChild<Grid *>(types == RepairKind ? "dw_2" : "dw_1");
+        (grid ? grid->rows() : window->findChild<Form *>()->rows()).set(0, figure, Decimal(4321));
         answers.next({Answer::Yes, Answer::Yes, Answer::Yes});
         QVERIFY2(window->close(), qPrintable(answers.said().join('|')));
         const DocumentKind &kind = documentKind(types);

@@ -1,0 +1,40 @@
+#include "measuring.h"
+
+#include "../shop.h"
+
+static const Subject subject("repairs", [] {
+    measure({"open the repair hub", [] { openOurs("w_repair_find"); },
+             [] {
+                 const QString inRepair = " and djflag='" + InRepair + "'";
+                 openBare({bareNames("spmc", "repair_title", inRepair), {}}, 8,
+                          "select rq_in,djbh,khmc,spmc,je_stuff,je_man,je_sum,linkman,emp1,ggxh from repair_title "
+                          "where cac_name=?" + inRepair + " order by rq_in",
+                          {gs_cac_name});
+             }});
+
+    const Shop shop;
+    const QString number = "99991231-0001";
+    const DocumentKind &kind = documentKind(RepairKind);
+    const auto undo = [&] {
+        if (isPickedUp(number))
+            undoPickUp(number);
+    };
+    undo(); // An interrupted run may have left it.
+    deleteDocument(kind, number);
+
+    QRandomGenerator dice(7);
+    const Records parts = shop.lines(kind, 8, dice);
+    const Records labour(2, {{"spmc", "检修"}, {"je", Decimal(50)}});
+    Record order = shop.header(kind, 0, dice);
+    order.set("bh", number);
+    order.setDefaults({{"emp1", gstr_user.empname}, {"emp2", gstr_user.empname}});
+    saveDocument(kind, order, parts, Saving::New, labour);
+    order.set("djflag", PickedUp);
+    const auto settleOrder = [&] { saveDocument(kind, order, parts, overStored(kind, number), labour); };
+    settleOrder();
+    const auto rows = rowsOfDocument(number);
+    undo();
+
+    measure({"settle a repair of ten lines", settleOrder, [&] { bareStore(rows, true); }, undo});
+    deleteDocument(kind, number);
+});
