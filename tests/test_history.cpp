@@ -90,12 +90,15 @@ private slots:
             ++step;
         Shop shop = m_shop;
         shop.parties = 1'000'000; // somebody new: a party's balance is rightly summed from all its rows
-        takesTheSameSteps([&] {
+        const auto work = [&] {
             QRandomGenerator dice(1);
             shop.save(step, Saving::New, dice);
             shop.save(step, overStored(kind, shop.number(step)), dice);
             shop.remove(step);
-        });
+        };
+        for (const char *name : {"young", "old"}) // After this, both catalogues have the same prices to learn.
+            steps(name, work);
+        takesTheSameSteps(work);
     }
 
     void namingGoodsInASale()

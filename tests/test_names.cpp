@@ -23,7 +23,7 @@ class NamesTest : public QObject
     Q_OBJECT
 
     const Shop m_shop = {.goods = 4, .parties = 10, .warehouses = 2, .changes = 0};
-    QSet<QString> m_details;          // the views that some row drills into
+    QSet<QString> m_details; // the views that some row drills into
 
     static QStringList menuWindows()
     {

@@ -77,7 +77,8 @@ static QStringList wrongDocuments()
             moved += QString("+(%1)*%2").arg(movement.factor).arg(kind.goods.quantity);
             rows += "+1";
         }
-        const QString posted = kind.name == RepairKind ? " where djbh not in (select djbh from repair_title where djflag='在修')" : "";
+        const QString posted =
+            kind.name == RepairKind ? " where djbh not in (select djbh from repair_title where djflag='在修')" : "";
         // Lines without movements, movements without lines, lines without a header.
         result += database().texts("select l.bh from (select " + lineNumber + " as bh, sum(" + rows + ") as n, sum(" +
                                    moved + ") as moved from " + kind.lines + posted +

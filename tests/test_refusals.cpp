@@ -25,7 +25,8 @@ class RefusalsTest : public QObject
         return result;
     }
 
-    static Rows &rowsOf(const Desk &desk) {
+    static Rows &rowsOf(const Desk &desk)
+    {
         if (Grid *parts = desk.find<Grid>("dw_2"))
             return parts->rows();
         return desk.grid() ? desk.rows() : desk.find<Form>("dw_1")->rows();

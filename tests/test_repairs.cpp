@@ -87,8 +87,15 @@ void keep(const QString &number, const QString &status = InRepair, const QString
 {
     const QDateTime day = QDate::fromString(number.left(8), "yyyyMMdd").startOfDay().addSecs(80000);
     saveDocument(documentKind(RepairKind),
-                 {{"bh", number}, {"rq", day}, {"rq_in", day}, {"djflag", status}, {"khmc", "红星商店"}, {"spmc", machine},
-                  {"mdmc", "仓库"}, {"emp1", "小李"}, {"emp2", "小王"}},
+                 {{"bh", number},
+                  {"rq", day},
+                  {"rq_in", day},
+                  {"djflag", status},
+                  {"khmc", "红星商店"},
+                  {"spmc", machine},
+                  {"mdmc", "仓库"},
+                  {"emp1", "小李"},
+                  {"emp2", "小王"}},
                  {{{"spmc", "电池"}, {"mdmc", "仓库"}, {"sl", 2}, {"spsj", 30}, {"zk", 1}, {"xscb", 18}}}, Saving::New,
                  {{{"spmc", "检测" + number.right(1)}, {"je", 20}}});
 }
@@ -123,7 +130,13 @@ private slots:
         m_printed.clear();
         store("commod", {{"spmc", "电池"}, {"spdw", "节"}, {"spjj", 17}, {"spsj1", 30}});
         store("commod", {{"spmc", "收音机"}, {"spbh", "R1"}, {"ggxh", "便携"}, {"splb", "家电"}});
-        store("stock_log", {{"bh", ""}, {"rq", "2026-01-01 00:00:00"}, {"types", "期初库存"}, {"spmc", "电池"}, {"mdmc", "仓库"}, {"jhsl", 10}, {"spjj", 18}});
+        store("stock_log", {{"bh", ""},
+                            {"rq", "2026-01-01 00:00:00"},
+                            {"types", "期初库存"},
+                            {"spmc", "电池"},
+                            {"mdmc", "仓库"},
+                            {"jhsl", 10},
+                            {"spjj", 18}});
         store("report_cred", {{"khmc", "红星商店"}, {"ready_money", 200}});
         store("repair_man_list", {{"spmc", "检测"}, {"spsj", 20}});
     }
@@ -234,7 +247,8 @@ private slots:
     void aPartTakesTheLatestPriceAndTheOrdersWarehouse()
     {
         saveDocument(documentKind("销售"), {{"bh", First}, {"rq", QDateTime::currentDateTime()}, {"khmc", "别人"}},
-                     {{{"spmc", "电池"}, {"mdmc", "仓库"}, {"xssl", 1}, {"spsj", 28}, {"zk", 1}, {"xscb", 18}}}, Saving::New);
+                     {{{"spmc", "电池"}, {"mdmc", "仓库"}, {"xssl", 1}, {"spsj", 28}, {"zk", 1}, {"xscb", 18}}},
+                     Saving::New);
         const PreparedAnswers person;
         const Bench order("w_repair_temp");
         order.activate();
@@ -288,11 +302,21 @@ private slots:
         QTest::addColumn<QString>("control");
         QTest::addColumn<QString>("column");
         QTest::addColumn<QString>("fault");
-        QTest::newRow("machine") << "dw_1" << "spmc" << "商品名称不能空缺!";
-        QTest::newRow("part") << "dw_2" << "spmc" << "第1行材料名称不能空缺!";
-        QTest::newRow("discount") << "dw_2" << "zk" << "第1行数量、价格、折扣不能空缺!";
-        QTest::newRow("labour") << "dw_3" << "spmc" << "第1行人工收费项目不能空缺!";
-        QTest::newRow("amount") << "dw_3" << "je" << "第1行金额不能空缺!";
+        QTest::newRow("machine") << "dw_1"
+                                 << "spmc"
+                                 << "商品名称不能空缺!";
+        QTest::newRow("part") << "dw_2"
+                              << "spmc"
+                              << "第1行材料名称不能空缺!";
+        QTest::newRow("discount") << "dw_2"
+                                  << "zk"
+                                  << "第1行数量、价格、折扣不能空缺!";
+        QTest::newRow("labour") << "dw_3"
+                                << "spmc"
+                                << "第1行人工收费项目不能空缺!";
+        QTest::newRow("amount") << "dw_3"
+                                << "je"
+                                << "第1行金额不能空缺!";
     }
     void anIncompleteOrderIsRefused()
     {

@@ -121,9 +121,9 @@ std::optional<Record> lastSale(const QString &spmc, const QString &khmc)
 
 std::optional<Record> lastSale(const QString &spmc)
 {
-    const QString bh =
-        database().text("select bh from stock_log where cac_name=? and spmc=? and types='销售' order by bh desc limit 1",
-                        {gs_cac_name, spmc});
+    const QString bh = database().text(
+        "select bh from stock_log where cac_name=? and spmc=? and types='销售' order by bh desc limit 1",
+        {gs_cac_name, spmc});
     return soldIn(bh, spmc);
 }
 

@@ -50,7 +50,8 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
             row.set(column, document.value(column));
         if (!row.has("sptm") || row.text("sptm").isEmpty())
             row.set("sptm", NoValue);
-        row.set("empname", document.has("emp1") ? document.text("emp1") : gstr_user.empname); // A repair names its repairer.
+        row.set("empname",
+                document.has("emp1") ? document.text("emp1") : gstr_user.empname); // A repair names its repairer.
         row.set("mdmc", line.value(movement.warehouse));
         row.set("jhsl", jhsl);
         row.set("spjj", spjj);

@@ -19,7 +19,7 @@ RepairTotals repairTotals(const Records &parts, const Records &labour);
 QStringList labourItems();                // Returns the names in the labour price list, sorted.
 Decimal labourPrice(const QString &spmc); // Returns 0 for an item that is not listed.
 
-QStringList repairStatuses();                      // Returns the statuses that some order has, InRepair first.
+QStringList repairStatuses();                     // Returns the statuses that some order has, InRepair first.
 QStringList repairedGoods(const QString &status); // Returns the machines of the orders with this status, sorted.
 
 bool isPickedUp(const QString &number);

@@ -63,7 +63,8 @@ void storeVoucherRows(const Record &voucher, Record journal)
     checkFigure(voucher.number("account_rec"));
     checkMoney(voucher.text("bank"), voucher.number("ready_money"));
     store("income_outlay", voucher);
-    journal.set("in_ex_flag", database().text("select in_ex_flag from types_list where types=?", {voucher.text("types")}));
+    journal.set("in_ex_flag",
+                database().text("select in_ex_flag from types_list where types=?", {voucher.text("types")}));
     store("in_ex_log", journal);
     learnName(Role::Account, voucher.text("bank"));
 }

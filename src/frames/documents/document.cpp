@@ -56,7 +56,9 @@ QList<RequiredField> requiredFigures(const QString &columns, const QString &faul
 }
 
 DocumentWindow::DocumentWindow(const DocumentForm &form)
-    : EntryWindow(documentKind(form.types), {.closeQuestion = form.closeQuestion, .showsWait = form.showsWait, .keepsUnchanged = form.keepsUnchanged}),
+    : EntryWindow(
+          documentKind(form.types),
+          {.closeQuestion = form.closeQuestion, .showsWait = form.showsWait, .keepsUnchanged = form.keepsUnchanged}),
       m_form(form), m_kind(documentKind(form.types)), m_grid(named("dw_1", new Grid(lineColumns(form, m_kind.goods)))),
       m_model(m_kind, m_grid->rows()),
       m_lines(
@@ -275,7 +277,6 @@ void DocumentWindow::fillLists()
         m_party->setChoices(namesOf(Role::Party, m_kind.party));
 }
 
-
 void DocumentWindow::showNewHeader()
 {
     if (m_party)
@@ -287,7 +288,6 @@ void DocumentWindow::showNewHeader()
         m_paid->setAmount(0);
     linesChanged();
 }
-
 
 void DocumentWindow::showHeader(const Record &header)
 {
@@ -489,9 +489,6 @@ void DocumentWindow::takeHeaderEdits()
         m_paid->settle();
 }
 
-
-
-
 bool DocumentWindow::isComplete()
 {
     if (m_grid->rows().count() == 0) {
@@ -535,4 +532,3 @@ bool DocumentWindow::goesOn()
     say(m_form.partyHint);
     return true;
 }
-

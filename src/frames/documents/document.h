@@ -125,7 +125,7 @@ private:
     Grid *m_grid;
     DocumentModel m_model;
     GoodsLines m_lines;
-    Decimal m_debtChange; // The last save changed the party's balance by this much.
+    Decimal m_debtChange;     // The last save changed the party's balance by this much.
     Record m_loaded;          // This is the header as it was loaded.
     QString m_debtNote;       // Choosing the client put this sentence into the remark.
     bool m_partyOpen = false; // The user cancelled the party finder.

@@ -29,8 +29,8 @@ struct DocumentListFrame {
     QString types = {}; // The kind of the documents. Without it, each row names its own in the column "types".
     QList<Pane> panes = {};
     bool panesSideBySide = false; // Otherwise one is below the other.
-    QStringList summaries = {}; // The views of these names list no documents, so they hide the panes.
-    bool printsList = false;    // The print button prints the list, although a pane shows a document.
+    QStringList summaries = {};   // The views of these names list no documents, so they hide the panes.
+    bool printsList = false;      // The print button prints the list, although a pane shows a document.
     Refusing refusesWithoutRow = Never;
     QString reopenTitle = {};                    // The title of a refusal to reopen.
     QHash<QString, DeleteWording> deleting = {}; // The key is the name of the kind.
@@ -62,7 +62,7 @@ protected:
     void rowChanged() override;
     bool eventFilter(QObject *viewport, QEvent *event) override;
 
-    void dropCurrentRow(); // Takes the row out of the list, which makes its neighbour the current one.
+    void dropCurrentRow();            // Takes the row out of the list, which makes its neighbour the current one.
     QString number() const;           // Returns the current document's number, or an empty text.
     const DocumentKind *kind() const; // Returns null when the current row is no document.
 

@@ -68,7 +68,7 @@ protected:
     virtual void filtered() {}   // The user applied a filter.
     virtual void sort();
     virtual void find();
-    virtual QStringList sums() const; // Returns the parts of the line of sums.
+    virtual QStringList sums() const;               // Returns the parts of the line of sums.
     virtual QString listNote() const { return {}; } // This text ends the line of sums, also below an empty list.
     virtual void exportList(const Grid &grid, const QString &title, const QString &subtitle);
 
