@@ -125,6 +125,10 @@ const Entry entries[] = {
     {.names = "money_prev", .caption = "上月", .kind = Number, .places = 2, .width = 16},
     {.names = "money_all", .caption = "累计", .kind = Number, .places = 2, .width = 16},
     {.names = "item", .caption = "项目", .width = 16},
+    // the reports on sales
+    {.names = "je_income", .caption = "实收金额", .kind = Number, .places = 2, .summed = true},
+    {.names = "gro_pro", .caption = "毛利", .kind = Number, .places = 2, .summed = true},
+    {.names = "gro_rate", .caption = "毛利率%", .kind = Number, .places = 2},
     // parties
     {.names = "address", .caption = "地址", .width = 28},
     {.names = "tel", .caption = "电话", .width = 14},

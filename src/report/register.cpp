@@ -1,9 +1,11 @@
 #include "report/register.h"
 
 #include "report/debts.h"
+#include "report/grossprofit.h"
 #include "report/moneybooks.h"
 #include "report/moneyledger.h"
 #include "report/queries.h"
+#include "report/sales.h"
 #include "report/stockmovements.h"
 #include "report/stockstatus.h"
 
@@ -15,4 +17,6 @@ void registerReportWindows()
     registerStockStatusWindows();
     registerStockMovementWindows();
     registerReportQueries();
+    registerSalesReports();
+    registerGrossProfit();
 }

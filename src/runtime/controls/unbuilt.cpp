@@ -4,9 +4,6 @@
 const QStringList &unbuiltWindows()
 {
     static const QStringList names = {
-        // sales
-        "w_stock_sales_query_gro",
-        "w_ware_sales_date",
 
         // debts and money
     };
