@@ -62,15 +62,16 @@ struct Desk {
             box->setText(name);
     }
     // Into a cell, as a person types.
-    void type(int row, const QString &column, const QString &text) const
+    void type(int row, const QString &column, const QString &text) const { type(grid(), row, column, text); }
+    void type(Grid *lines, int row, const QString &column, const QString &text) const
     {
         window->activateWindow();
         if (!QTest::qWaitForWindowActive(window))
             qFatal("the window stays inactive");
-        grid()->go(row, column);
-        auto *cell = grid()->findChild<QLineEdit *>("cellEditor");
+        lines->go(row, column);
+        auto *cell = lines->findChild<QLineEdit *>("cellEditor");
         cell->selectAll();
         cell->insert(text);
-        grid()->acceptEdit();
+        lines->acceptEdit();
     }
 };

@@ -5,7 +5,6 @@
 #include "frames/documents/document.h"
 #include "frames/reports/query.h"
 #include "kestrin/menus.h"
-#include "runtime/controls/unbuilt.h"
 #include "runtime/data/settings.h"
 #include "shop.h"
 #include "windows.h"
@@ -34,8 +33,6 @@ class NamesTest : public QObject
         }
         return names;
     }
-
-    static bool isKnown(const QString &window) { return hasWindow(window) || unbuiltWindows().contains(window); }
 
     // Returns what the pattern captures anywhere in the program's sources.
     static QSet<QString> inSources(const QString &pattern)
@@ -85,7 +82,7 @@ class NamesTest : public QObject
     static std::pair<QueryWindow *, ViewGrid *> detailOf(QueryWindow &window, const ViewGrid &view)
     {
         const QString detail = view.view().detail, name = detail.section('.', 0, 0), control = detail.section('.', 1);
-        if (detail.isEmpty() || unbuiltWindows().contains(name))
+        if (detail.isEmpty())
             return {};
         auto *target = name.isEmpty() ? &window : dynamic_cast<QueryWindow *>(openWindow(name));
         if (!target)
@@ -210,9 +207,7 @@ private slots:
                 table(name);
         }
         for (const QString &window : std::as_const(named))
-            QVERIFY2(isKnown(window), qPrintable(window));
-        for (const QString &window : unbuiltWindows())
-            QVERIFY2(!hasWindow(window), qPrintable(window + " is listed as unbuilt"));
+            QVERIFY2(hasWindow(window), qPrintable(window));
     }
 
     // Many of these names are only reached by a rare click, or when a sound or a web page is set.
@@ -223,7 +218,7 @@ private slots:
         const QSet<QString> settings = inSources("\\b(?:setting|setSetting)\\(\"([^\"]+)\"[,)]");
         QVERIFY(windows.contains("w_printchoose") && settings.contains("print/paper"));
         for (const QString &window : windows)
-            QVERIFY2(isKnown(window) || chooserNames().contains(window), qPrintable(window));
+            QVERIFY2(hasWindow(window) || chooserNames().contains(window), qPrintable(window));
         for (const QString &key : settings)
             setting(key);
     }
@@ -273,13 +268,9 @@ private slots:
         QVERIFY(grids > 0);
     }
 
-    void onlyAnUnbuiltWindowGetsThePoliteMessage()
+    void anUnknownWindowThrows()
     {
         PreparedAnswers answers;
-        for (const QString &window : unbuiltWindows()) {
-            QVERIFY(!openWindow(window));
-            QVERIFY(answers.said().value(0).startsWith("这项功能还没有完成"));
-        }
         QVERIFY(wrongNameIn([] { openWindow("w_typo"); }).contains("w_typo"));
         QVERIFY(wrongNameIn([] { choose("w_typo"); }).contains("w_typo"));
         QCOMPARE(answers.said(), QStringList());

@@ -3,7 +3,6 @@
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
 #include "runtime/controls/typing.h"
-#include "runtime/controls/unbuilt.h"
 #include "runtime/data/wrongname.h"
 
 #include <QApplication>
@@ -52,13 +51,6 @@ protected:
             QPushButton::keyPressEvent(event);
     }
 };
-
-void sayThatItIsMissing(const QString &name)
-{
-    if (!unbuiltWindows().contains(name))
-        throw WrongName("window", name);
-    tell(QStringLiteral("这项功能还没有完成，请以后再试。"));
-}
 
 } // namespace
 
@@ -151,10 +143,8 @@ bool closeWindowsBut(const Window *kept)
 Window *makeWindow(const QString &name, const QString &parameter)
 {
     const WindowMaker make = makers.value(name);
-    if (!make) {
-        sayThatItIsMissing(name);
-        return nullptr;
-    }
+    if (!make)
+        throw WrongName("window", name);
     QPointer<Window> window;
     bool opened = false;
     attempt([&] {
@@ -197,11 +187,11 @@ QStringList chooserNames()
 
 std::optional<Record> choose(const QString &name, const Record &arguments)
 {
+    const Chooser chooser = choosers.value(name);
+    if (!chooser)
+        throw WrongName("window", name);
     std::optional<Record> chosen;
-    if (const Chooser chooser = choosers.value(name))
-        attempt([&] { chosen = chooser(arguments); });
-    else
-        sayThatItIsMissing(name);
+    attempt([&] { chosen = chooser(arguments); });
     return chosen;
 }
 
