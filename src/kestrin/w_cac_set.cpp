@@ -47,6 +47,7 @@ QWidget *w_cac_set::makeChoicePage()
     page->setObjectName("tabpage_1");
     m_hint->setObjectName("st_1");
     m_sets->setObjectName("dw_1");
+    m_sets->setPlaceholder(QStringLiteral("请先到“新建帐套”页创建一个帐套"));
     auto *take = button("cb_1", QStringLiteral("进入帐套(&O)"));
     auto *drop = button("cb_2", QStringLiteral("删除帐套(&D)"));
     take->setDefault(true);

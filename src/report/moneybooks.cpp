@@ -8,12 +8,10 @@
 #include "frames/paper/printing.h"
 #include "frames/reports/query.h"
 
-#include <QScreen>
-
 namespace {
 
 const QString Counting = QStringLiteral("正在统计,请稍候.....");
-const QString DocumentFigures = QStringLiteral("money_sum=单据金额 money_income money_outlay cred_money debt_money");
+const QString DocumentFigures = QStringLiteral("money_sum!=单据金额 money_income money_outlay cred_money debt_money");
 
 // A report that prints whatever it shows without a question, even an empty list.
 class ReadyToPrint : public QueryWindow
@@ -164,7 +162,7 @@ public:
     QSize sizeHint() const override
     {
         const QSize wished(fontMetrics().horizontalAdvance('0') * 84, fontMetrics().height() * 42);
-        return wished.boundedTo(screen()->availableSize() * 0.95);
+        return wished.boundedTo(roomOnScreen(this));
     }
 
 protected:

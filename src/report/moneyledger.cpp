@@ -14,7 +14,7 @@ const QString Counting = QStringLiteral("正在统计,请稍候.....");
 
 QList<QueryView> ledgerViews()
 {
-    const QString columns = "rq bh types khmc money_sum=单据金额 money_income money_outlay bank empname ywy bz";
+    const QString columns = "rq bh types khmc money_sum!=单据金额 money_income money_outlay bank empname ywy bz";
     QList<QueryView> views = {
         {.from = journalDocuments(),
          .columns = columns,

@@ -58,6 +58,7 @@ w_emp_czy::w_emp_czy() : m_operators(new OperatorGrid)
     auto *remove = button("cb_2", QStringLiteral("删除(&D)"));
     auto *store = button("cb_3", QStringLiteral("保存(&S)"));
     auto *leave = button("cb_4", QStringLiteral("关闭(&C)"));
+    store->setDefault(true);
     auto *layout = new QGridLayout(this);
     layout->addWidget(m_operators, 0, 0, 1, 5);
     int column = 1;

@@ -144,6 +144,7 @@ QWidget *w_emp_user::makeOperatorsPage()
     auto *remove = button("cb_8", QStringLiteral("删除(&D)"));
     auto *store = button("cb_4", QStringLiteral("保存(&S)"));
     auto *leave = button("cb_5", QStringLiteral("关闭(&C)"));
+    store->setDefault(true);
     auto *frame = new QGroupBox(QStringLiteral("本帐套的操作员"));
     frame->setObjectName("gb_4");
     auto *inner = new QGridLayout(frame);
@@ -176,6 +177,7 @@ QWidget *w_emp_user::makeRightsPage()
     auto *all = button("cb_1", QStringLiteral("全选(&A)"));
     auto *none = button("cb_3", QStringLiteral("全不选(&N)"));
     auto *store = button("cb_2", QStringLiteral("保存(&S)"));
+    store->setDefault(true);
 
     auto *layout = new QGridLayout(page);
     layout->addWidget(label, 0, 0);

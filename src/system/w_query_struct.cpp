@@ -28,8 +28,10 @@ std::optional<Record> w_query_struct(const Record &)
     units->setAmount(1);
     auto *materials = new Grid(columns("spmc spbh ggxh spys ggdw sl spjj"));
     materials->setObjectName("dw_1");
+    materials->setPlaceholder(QStringLiteral("选好成品后，这里显示它的配料"));
     materials->setColumnsHidden({"spjj"}, costsHidden());
     QPushButton *take = button("cb_1", QStringLiteral("确定(&S)"));
+    take->setDefault(true);
     QPushButton *leave = button("cb_2", QStringLiteral("关闭(&C)"));
 
     auto *layout = new QGridLayout(&dialog);

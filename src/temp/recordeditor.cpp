@@ -38,6 +38,7 @@ RecordEditor::RecordEditor(const EditorFrame &frame, const Record &arguments)
     m_hint->setObjectName(frame.hintLine);
     m_hint->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     m_hint->setMinimumHeight(fontMetrics().lineSpacing() * 3);
+    m_save->setDefault(true);
     QPushButton *leave = button("cb_2", QStringLiteral("关闭(&C)"));
     auto *bottom = new QHBoxLayout;
     bottom->addWidget(m_hint, 1);

@@ -8,7 +8,6 @@
 #include "runtime/controls/saving.h"
 
 #include <QHeaderView>
-#include <QScreen>
 #include <QVBoxLayout>
 
 // More than these take a noticeable time to store.
@@ -28,8 +27,6 @@ ListEditor::ListEditor(const ListFrame &frame)
     setWindowTitle(frame.title);
     m_grid->setObjectName("dw_1");
     m_grid->setEditable(true);
-    if (!frame.add.isEmpty())
-        m_grid->setPlaceholder(QStringLiteral("按【增加】添加一行"));
     m_grid->setColumnsHidden(frame.hidden);
     for (const RequiredField &field : frame.required)
         rows().column(field.column); // checks the name
@@ -99,13 +96,12 @@ void ListEditor::reload(qint64 id)
 
 bool ListEditor::open(const QString &)
 {
+    m_grid->inviteToAdd(QStringLiteral("增加"));
     reload();
     int width = m_grid->verticalHeader()->sizeHint().width() + 60;
     for (int c = 0; c < rows().columns().size(); ++c)
         width += m_grid->isColumnHidden(c) ? 0 : m_grid->columnWidth(c);
-    const QSize room = screen()->availableSize() * 9 / 10;
-    resize(qMax(minimumSizeHint().width(), qMin(width, room.width())),
-           qMin(fontMetrics().height() * 30, room.height()));
+    resize(qMax(minimumSizeHint().width(), width), fontMetrics().height() * 30);
     m_grid->setFocus();
     return true;
 }

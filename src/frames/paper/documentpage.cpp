@@ -1,6 +1,7 @@
 #include "frames/paper/documentpage.h"
 
 #include "books/words.h"
+#include "runtime/data/gaps.h"
 #include "runtime/paper/pagetable.h"
 
 namespace {
@@ -12,8 +13,6 @@ struct Spacing {
 };
 constexpr Spacing Sheet = {850, 800, 600, 750, 100, 17, 14, 10.5};
 constexpr Spacing Slip = {640, 560, 470, 530, 30, 14, 11.5, 9.5};
-
-const QString Apart = QStringLiteral("　　");
 
 // One of the texts that stand side by side.
 struct Box {
@@ -90,7 +89,7 @@ private:
         else
             addRow(band, {{m_document.party, 43}, {day, 23}, {number, 34, Qt::AlignRight}});
         addRow(band, {{.text = m_document.t_19, .name = "t_19"}});
-        addRow(band, {{m_document.boxes.join(Apart)}});
+        addRow(band, {{m_document.boxes.join(Gap)}});
         band.height += m_spacing.gap;
     }
 
@@ -116,10 +115,10 @@ private:
     void addEnding(PageBand &band) const
     {
         band.height += m_spacing.gap;
-        addRow(band, {{m_document.money.join(Apart)}});
+        addRow(band, {{m_document.money.join(Gap)}});
         addRow(band, {{m_document.remark}});
         const int signature = isRoll() ? 15 : 80; // percent, where its line begins
-        addRow(band, {{m_document.people.join(Apart), signature - 15}, {QStringLiteral("签收："), 15, Qt::AlignRight}});
+        addRow(band, {{m_document.people.join(Gap), signature - 15}, {QStringLiteral("签收："), 15, Qt::AlignRight}});
         band.items << lineItem(m_width * signature / 100, band.height, m_width, band.height);
     }
 

@@ -8,7 +8,6 @@
 #include "runtime/data/wrongname.h"
 
 #include <QHeaderView>
-#include <QScreen>
 
 namespace {
 
@@ -96,8 +95,6 @@ QueryWindow::QueryWindow(const QueryFrame &frame)
     m_heading->setObjectName(frame.controls.heading);
     m_heading->hide();
     m_sums->setObjectName("sums");
-    for (QLabel *line : {m_heading, m_sums}) // A long text breaks rather than widen the window.
-        line->setWordWrap(true);
 
     m_hint->setObjectName(frame.controls.hint);
     m_buttons->addWidget(m_hint, 1);
@@ -110,7 +107,6 @@ void QueryWindow::addRunButtons()
             return;
         QPushButton *added = button(described.control, described.text);
         connect(added, &QPushButton::clicked, this, press);
-        added->setDefault(described.control == m_frame.controls.query);
         m_bar->addWidget(added);
     };
     add({m_frame.controls.query, QStringLiteral("查询(&Q)")}, [this] { query(); });
@@ -143,6 +139,19 @@ void QueryWindow::assemble()
     layout->addLayout(m_bar);
     layout->addLayout(m_middle, 1);
     layout->addLayout(m_buttons);
+    markMainButton();
+}
+
+// The main button is the one that brings the rows. In a report that has none, it prints or exports them.
+void QueryWindow::markMainButton()
+{
+    QStringList names = {m_frame.controls.query};
+    for (const Criterion &box : m_frame.criteria)
+        names << (box.filter ? box.filter->button.control : QString());
+    names << m_frame.controls.print << m_frame.controls.workbook;
+    names.removeAll(QString());
+    if (!names.isEmpty())
+        findChild<QPushButton *>(names.first())->setDefault(true);
 }
 
 // The window is as wide as its widest grid, where the screen has room.
@@ -154,7 +163,7 @@ QSize QueryWindow::sizeHint() const
         widest = qMax(widest, grid->horizontalHeader()->length());
     const int margins = letter * 14; // The row numbers and the scroll bar need room too.
     const QSize wished(qMax(widest + margins, Window::sizeHint().width()), fontMetrics().height() * 34);
-    return wished.boundedTo(screen()->availableSize() * 0.95);
+    return wished.boundedTo(roomOnScreen(this));
 }
 
 bool QueryWindow::open(const QString &)

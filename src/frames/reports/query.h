@@ -1,7 +1,9 @@
 #pragma once
 
 #include "frames/reports/queryview.h"
+#include "runtime/controls/gapline.h"
 #include "runtime/controls/window.h"
+#include "runtime/data/gaps.h"
 
 #include <QSplitter>
 #include <QStackedWidget>
@@ -94,6 +96,7 @@ protected:
 private:
     void addRunButtons();
     void assemble();
+    void markMainButton();
     void filter(const QString &control);
     void showHeading();
 
@@ -105,13 +108,10 @@ private:
     QHBoxLayout *m_bar = new QHBoxLayout;
     QHBoxLayout *m_middle = new QHBoxLayout;
     QHBoxLayout *m_buttons = new QHBoxLayout;
-    QLabel *m_heading = caption({});
-    QLabel *m_sums = caption({});
+    GapLine *m_heading = new GapLine;
+    GapLine *m_sums = new GapLine;
     HintLine *m_hint;
     QueryRun m_drilled; // Holds the origin that another window gave, and the period if there are no date boxes.
 };
-
-// Separates the parts of a heading or of the line of sums.
-inline const QString Gap = QStringLiteral("　　");
 
 void registerQuery(const QString &name, const QueryFrame &frame);

@@ -68,7 +68,8 @@ private:
 // The widths that a visible column asks for, in pixels.
 struct Wish {
     int column;
-    int natural; // Nothing is cut off at this width.
+    int natural; // This leaves room for typing as well.
+    int whole;   // Nothing is cut off at this width.
     int least;
     bool isFigure;
     bool takesSlack;
@@ -111,9 +112,15 @@ QList<int> shareOut(const QList<Wish> &wishes, int room)
     return widths;
 }
 
-// When not all columns fit, those up to the last figure get the room, and the others are scrolled to.
+// Room for typing gives way before a text is cut off. When not all columns fit, those up to the last figure get
+// the room, and the others are scrolled to.
 QList<int> widthsFor(const QList<Wish> &wishes, int room)
 {
+    QList<Wish> uncut = wishes;
+    for (Wish &wish : uncut)
+        wish.least = qMax(wish.least, wish.whole);
+    if (together(uncut, 0) <= room)
+        return shareOut(uncut, room);
     if (together(wishes, 0) <= room)
         return shareOut(wishes, room);
     qsizetype inSight = wishes.size();
@@ -131,6 +138,7 @@ QList<int> widthsFor(const QList<Wish> &wishes, int room)
 ColumnFitter::ColumnFitter(Grid *grid) : QObject(grid), m_grid(grid)
 {
     grid->setItemDelegate(new CellPainter(this, grid->rows()));
+    grid->horizontalHeader()->setMinimumSectionSize(2 * Margin); // The usual minimum would widen narrow columns.
     m_later.setSingleShot(true);
     m_later.callOnTimeout(this, &ColumnFitter::fit);
     connect(&grid->rows(), &Rows::modelReset, this, &ColumnFitter::contentsChanged);
@@ -189,13 +197,16 @@ void ColumnFitter::fit()
         const int c = m_grid->rows().column(column.name);
         const int caption = font.horizontalAdvance(column.caption);
         const bool isText = column.kind == Kind::Text, isLong = isText && column.width >= LongText;
-        // A cell that is typed in needs room before it has any contents.
-        const int typing = m_grid->takesEdits() ? letter * (column.width ? column.width : 9) : 0;
-        const int natural = std::max({caption, m_contents[c], typing});
-        const int readable = !isText ? qMax(m_contents[c], typing * 2 / 3) : letter * (isLong ? 18 : 8);
-        const int least = column.isCode ? natural : qMax(caption, qMin(natural, readable));
+        // A cell that is typed in needs room before it has any contents, and an empty list expects the usual ones.
+        const int usual = letter * (column.width ? column.width : column.kind == Kind::Moment ? 15 : 9);
+        const int typing = m_grid->takesEdits() ? usual : 0;
+        const int natural = std::max({caption, m_contents[c], m_grid->rows().count() > 0 ? typing : usual});
+        const int used = qMax(m_contents[c], isText ? typing / 2 : typing * 2 / 3);
+        const int readable = isText ? qMin(used, letter * (isLong ? 18 : 8)) : used;
+        const int least = qMax(caption, column.isCode ? qMax(m_contents[c], typing) : readable);
         wishes << Wish{.column = c,
                        .natural = natural + 2 * Margin + 1,
+                       .whole = m_contents[c] + 2 * Margin + 1,
                        .least = least + 2 * Margin + 1,
                        .isFigure = column.kind == Kind::Number,
                        .takesSlack = isLong};

@@ -8,11 +8,13 @@
 #include <QTranslator>
 
 static constexpr char Sheet[] = R"(
-QPushButton { padding: 5px 14px; min-width: 56px; border: 1px solid #b9c3cd; border-radius: 4px; background: #fdfdfe; }
+QPushButton { padding: 5px 14px; border: 1px solid #b9c3cd; border-radius: 4px; background: #fdfdfe; }
+QDialogButtonBox QPushButton { min-width: 56px; }
 QPushButton:hover { border-color: #2f6f9f; background: #eef5fa; }
 QPushButton:focus { border: 1px solid #2f6f9f; }
 QPushButton:pressed { background: #dbe8f2; }
 QPushButton:default { background: #2f6f9f; border-color: #2f6f9f; color: white; }
+QPushButton:default:hover, QPushButton:default:focus { background: #245a83; border-color: #14242f; }
 QLineEdit, QComboBox, QDateTimeEdit { padding: 3px 5px; border: 1px solid #b9c3cd; border-radius: 3px; background: white; }
 QLineEdit:focus, QComboBox:focus, QDateTimeEdit:focus { border-color: #2f6f9f; }
 QPushButton:disabled, QLineEdit:disabled, QComboBox:disabled, QDateTimeEdit:disabled { color: #9aa4ad; background: #f2f4f6; }

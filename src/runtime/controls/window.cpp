@@ -26,6 +26,9 @@ class Button : public QPushButton
 public:
     using QPushButton::QPushButton;
 
+    // Buttons with short texts are equally wide. A minimum width in the style would let layouts clip longer ones.
+    QSize sizeHint() const override { return QPushButton::sizeHint().expandedTo({86, 0}); }
+
 protected:
     bool event(QEvent *event) override
     {
@@ -208,12 +211,17 @@ void f_windowcenter(QWidget *window)
                  corner.y() + (screen->geometry().height() - outer.height()) / 2);
 }
 
+QSize roomOnScreen(const QWidget *window)
+{
+    const int line = window->fontMetrics().height();
+    return window->screen()->availableSize() - QSize(line, 2 * line);
+}
+
 void placeOnScreen(QWidget *window)
 {
     if (!window->testAttribute(Qt::WA_Resized))
         window->adjustSize();
-    const QSize titleBar(0, 2 * window->fontMetrics().height());
-    const QSize room = window->screen()->availableSize() - titleBar;
+    const QSize room = roomOnScreen(window);
     if (window->width() > room.width() || window->height() > room.height())
         window->resize(window->size().boundedTo(room));
     f_windowcenter(window);

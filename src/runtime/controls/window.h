@@ -69,6 +69,7 @@ QStringList chooserNames(); // sorted
 std::optional<Record> choose(const QString &name, const Record &arguments = {});
 
 void f_windowcenter(QWidget *window);
+QSize roomOnScreen(const QWidget *window); // Returns the largest size that leaves room for the frame and title bar.
 // Gives a window its size, at most that of the screen, and centres it. A dialog calls this just before it is shown.
 void placeOnScreen(QWidget *window);
 

@@ -1,5 +1,6 @@
 #include "runtime/paper/pages.h"
 
+#include "runtime/data/gaps.h"
 #include "runtime/data/wrongname.h"
 #include "runtime/paper/letters.h"
 
@@ -26,8 +27,11 @@ QStringList broken(const QString &text, double width, bool bold)
 {
     if (!text.contains('\n') && textWidth(text, bold) <= width)
         return {text};
+    QStringList paragraphs;
+    for (const QString &written : QString(text).remove('\r').split('\n'))
+        paragraphs << brokenAtGaps(written, [&](const QString &line) { return textWidth(line, bold) <= width; });
     QStringList lines;
-    for (const QString &paragraph : QString(text).remove('\r').split('\n')) {
+    for (const QString &paragraph : std::as_const(paragraphs)) {
         qsizetype begin = 0;
         qsizetype chance = 0;
         double used = 0;
