@@ -10,6 +10,7 @@
 #include "runtime/controls/grid.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/window.h"
+#include "runtime/data/gaps.h"
 #include "runtime/data/settings.h"
 #include "system/register.h"
 #include "wrongnames.h"
@@ -494,6 +495,18 @@ private slots:
         const Printable printable = listPages(list, "表");
         list.rows().clear(); // what is on paper stays as it was
         QCOMPARE(textOf(laidOut(printable)), "表|单据编号|单位名称|数量|a|红|2|c|红|1|合计|3|\n");
+    }
+
+    void aHeadingBreaksOnlyBetweenItsItems()
+    {
+        Grid list(columns("spmc"));
+        QStringList items;
+        for (int i = 1; i <= 12; ++i)
+            items << QStringLiteral("第%1个月的销售金额 1,234.50").arg(i);
+        const QString printed = textOf(laidOut(listPages(list, "汇总", items.join(Gap))));
+        QVERIFY(!printed.contains(items.join(Gap)));
+        for (const QString &item : std::as_const(items))
+            QVERIFY2(printed.contains(item), qPrintable(printed));
     }
 
     void groupsKeepTogetherAndAddUp()

@@ -81,6 +81,7 @@ void w_repair_find::addSideLists()
     auto *layout = new QVBoxLayout(side);
     layout->setContentsMargins({});
     for (Grid *list : {m_statuses, m_machines}) {
+        list->setPlaceholder(QStringLiteral("还没有维修单"));
         list->verticalHeader()->hide();
         list->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
         layout->addWidget(list);
@@ -106,8 +107,10 @@ bool w_repair_find::open(const QString &parameter)
 {
     readStatuses();
     DocumentList::open(parameter);
+    auto *takeIn = findChild<QPushButton *>("cb_3");
+    takeIn->setDefault(true);
     if (grid()->rows().count() == 0)
-        findChild<QPushButton *>("cb_3")->setFocus();
+        takeIn->setFocus();
     return true;
 }
 

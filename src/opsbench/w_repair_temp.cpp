@@ -9,7 +9,6 @@
 #include "runtime/controls/typing.h"
 
 #include <QBoxLayout>
-#include <QScreen>
 
 namespace {
 
@@ -80,8 +79,7 @@ w_repair_temp::w_repair_temp()
     lines->addWidget(makeLinesBox("维修材料", m_parts, newPart, button("cb_3", "删除材料(&D)")), 11);
     lines->addWidget(makeLinesBox("人工收费", m_labour, newLabour, button("cb_5", "删除人工(&E)")), 4);
     layout->addLayout(makeBottomLine());
-    const QSize room = screen()->availableSize();
-    resize(qMin(1240, room.width() - 40), qMin(620, room.height() - 80));
+    resize(1240, 620);
 
     connectHeader();
     connectLabour();

@@ -12,7 +12,6 @@
 #include "runtime/controls/tooltipbox.h"
 
 #include <QRegularExpression>
-#include <QScreen>
 
 namespace {
 
@@ -91,8 +90,7 @@ void DocumentWindow::build()
     chain.removeAll(nullptr);
     for (qsizetype i = 1; i < chain.size(); ++i)
         setTabOrder(chain[i - 1], chain[i]);
-    const QSize room = screen()->availableSize();
-    resize(qMin(1240, room.width() - 40), qMin(680, room.height() - 80));
+    resize(1240, 680);
 }
 
 QLayout *DocumentWindow::makeTopLine()
@@ -201,6 +199,7 @@ void DocumentWindow::connectBoxes()
 void DocumentWindow::connectGrid()
 {
     m_grid->setTabAddsLine(m_form.tabAddsLine);
+    m_grid->inviteToAdd(QStringLiteral("增加行"));
     m_grid->setColumnsHidden(m_form.costs.split(' ', Qt::SkipEmptyParts), costsHidden());
     connect(m_grid, &Grid::lineWanted, this, &DocumentWindow::addLine);
     connect(m_grid, &Grid::cellDoubleClicked, this, &DocumentWindow::pick);
@@ -302,7 +301,7 @@ void DocumentWindow::showHeader(const Record &header)
         m_remark->setText(header.text("demo"));
     if (m_paid) {
         m_paid->setAmount(shown(header.number("ready_money")));
-        m_total->setText(shown(header.number("je_sum")).text(2));
+        m_total->setText(shown(header.number("je_sum")).amountText());
     }
     if (m_remark)
         m_debtNote = QRegularExpression(EarlierDebt + "-?[0-9.]+").match(header.text("demo")).captured();
@@ -319,7 +318,7 @@ void DocumentWindow::linesChanged()
 {
     m_model.recompute();
     if (m_total)
-        m_total->setText(shown(m_model.total()).text(2));
+        m_total->setText(shown(m_model.total()).amountText());
 }
 
 void DocumentWindow::partyChanged(bool byEnter)

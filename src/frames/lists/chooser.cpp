@@ -99,8 +99,7 @@ private:
         const int line = m_grid->verticalHeader()->defaultSectionSize();
         const int width = m_grid->horizontalHeader()->length() + m_grid->verticalScrollBar()->sizeHint().width() +
                           fontMetrics().horizontalAdvance("00000") + 50; // row numbers and margins
-        return {qMax(line * 18, width),
-                line * (m_frame.searches ? 18 : qBound(5, m_grid->rows().count(), 14) + 3)};
+        return {qMax(line * 18, width), line * (m_frame.searches ? 18 : qBound(5, m_grid->rows().count(), 14) + 3)};
     }
 
     void search()

@@ -22,6 +22,9 @@ protected:
 
 Form::Form(const FormFrame &frame, QWidget *parent) : QGroupBox(frame.title, parent), m_rows(frame.columns)
 {
+    int abreast = 2; // The more boxes share a line, the narrower each may be.
+    for (const QString &line : frame.lines)
+        abreast = qMax(abreast, int(line.count(' ')) + 1);
     auto *layout = new QGridLayout(this);
     for (int line = 0; line < frame.lines.size(); ++line) {
         int place = 0;
@@ -29,7 +32,7 @@ Form::Form(const FormFrame &frame, QWidget *parent) : QGroupBox(frame.title, par
             const Column &column = m_rows.columns()[m_rows.column(name)];
             QWidget *box = makeBox(column, frame);
             box->setObjectName(name);
-            box->setMinimumWidth(fontMetrics().averageCharWidth() * 24);
+            box->setMinimumWidth(fontMetrics().averageCharWidth() * 48 / abreast);
             m_boxes.insert(name, box);
             layout->addWidget(caption(column.caption, box), line, place++, Qt::AlignRight | Qt::AlignVCenter);
             layout->addWidget(box, line, place);

@@ -64,6 +64,8 @@ QWidget *CriteriaBar::makeBox(const Criterion &criterion)
         offered->setFilterMode(Qt::MatchContains);
         offered->setCaseSensitivity(Qt::CaseInsensitive);
         box->setCompleter(offered);
+    } else {
+        box->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     }
     if (filtersAtOnce)
         connect(box, &QComboBox::activated, this, take);

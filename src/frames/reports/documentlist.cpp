@@ -12,7 +12,7 @@
 
 namespace {
 
-const QString NoDocument = QStringLiteral("在上面选中一张单据，这里显示它的明细");
+const QString NoDocument = QStringLiteral("选中单据后，这里显示明细");
 
 // A settled repair leaves a receipt voucher under its own number, and stock movements besides.
 bool isRepairSettlement(const DocumentKind &kind, const QString &number)
@@ -96,7 +96,7 @@ void DocumentList::rowChanged()
 {
     for (int i = 0; i < m_panes.size(); ++i) {
         m_panes[i]->setHidden(!listsDocuments());
-        m_panes[i]->setPlaceholder(number().isEmpty() ? NoDocument : QStringLiteral("这张单据没有商品明细"));
+        m_panes[i]->setPlaceholder(number().isEmpty() ? NoDocument : QStringLiteral("这张单据没有此类明细"));
         m_panes[i]->rows().clear(); // Should reading fail, the lines of another document must not stay.
         if (!number().isEmpty())
             fill(m_panes[i]->rows(), m_frame.panes[i]);

@@ -2,6 +2,7 @@
 
 #include "books/columns.h"
 #include "books/session.h"
+#include "runtime/data/gaps.h"
 #include "runtime/data/select.h"
 #include "runtime/data/wrongname.h"
 
@@ -144,7 +145,10 @@ void ViewGrid::sort(Rows &rows, const QString &order)
 QStringList ViewGrid::description() const
 {
     QStringList result = m_asked + m_filtered;
-    result.removeIf([this](const QString &part) { return m_heading.contains(part); });
+    result.removeIf([this](const QString &part) { // The heading may say the same, with or without the caption.
+        const QString asked = part.section(QStringLiteral("："), 1);
+        return m_heading.contains(part) || (!asked.isEmpty() && m_heading.split(Gap).contains(asked));
+    });
     if (!m_heading.isEmpty())
         result << m_heading;
     return result;

@@ -3,11 +3,15 @@
 QStringList brokenAtGaps(const QString &text, const std::function<bool(const QString &line)> &fits)
 {
     QStringList lines;
-    for (const QString &item : text.split(Gap)) {
-        if (!lines.isEmpty() && fits(lines.last() + Gap + item))
-            lines.last() += Gap + item;
-        else
-            lines << item;
+    for (const QString &paragraph : text.split('\n')) {
+        QStringList items = paragraph.split(Gap);
+        lines << items.takeFirst();
+        for (const QString &item : std::as_const(items)) {
+            if (fits(lines.last() + Gap + item))
+                lines.last() += Gap + item;
+            else
+                lines << item;
+        }
     }
     return lines;
 }

@@ -27,11 +27,9 @@ QStringList broken(const QString &text, double width, bool bold)
 {
     if (!text.contains('\n') && textWidth(text, bold) <= width)
         return {text};
-    QStringList paragraphs;
-    for (const QString &written : QString(text).remove('\r').split('\n'))
-        paragraphs << brokenAtGaps(written, [&](const QString &line) { return textWidth(line, bold) <= width; });
+    const auto fits = [&](const QString &line) { return textWidth(line, bold) <= width; };
     QStringList lines;
-    for (const QString &paragraph : std::as_const(paragraphs)) {
+    for (const QString &paragraph : brokenAtGaps(QString(text).remove('\r'), fits)) {
         qsizetype begin = 0;
         qsizetype chance = 0;
         double used = 0;

@@ -1,0 +1,111 @@
+// uses: kestrin system temp docbench opsbench print report xls
+// runs once: it looks at sizes and buttons, which don't depend on the database
+// Opens every registered window on the small screen of a till, and checks what all windows have in common.
+#include "books.h"
+#include "books/tables.h"
+#include "frames/documents/entry.h"
+#include "frames/reports/query.h"
+#include "runtime/controls/style.h"
+#include "windows.h"
+
+#include <QScreen>
+#include <QScrollBar>
+#include <QStandardPaths>
+#include <QTemporaryFile>
+#include <QTest>
+
+class LookTest : public QObject
+{
+    Q_OBJECT
+
+    static inline const QString Goods = QStringLiteral("梨");
+
+    template<class Control>
+    static QList<Control *> shown(const QWidget &window)
+    {
+        QList<Control *> all = window.findChildren<Control *>();
+        all.removeIf([](const Control *control) { return !control->isVisible(); });
+        return all;
+    }
+
+private slots:
+    void initTestCase()
+    {
+        QCOMPARE(QGuiApplication::primaryScreen()->size(), QSize(1024, 768));
+        QStandardPaths::setTestModeEnabled(true);
+        registerAllWindows();
+        openFreshSet();
+        store("commod", {{"spmc", Goods}});
+    }
+    void cleanup()
+    {
+        PreparedAnswers no;
+        closeWindowsBut(nullptr);
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+    void cleanupTestCase() { closeWindowsAndBooks(); }
+
+    void everyWindowFitsAndGuides_data()
+    {
+        QTest::addColumn<QString>("name");
+        for (const QString &name : windowNames())
+            QTest::newRow(qPrintable(name)) << name;
+    }
+    void everyWindowFitsAndGuides()
+    {
+        QFETCH(QString, name);
+        PreparedAnswers answers;
+        Window *window = openWindow(name, name == "w_sptm_temp" ? Goods : QString());
+        QVERIFY(window);
+        QCoreApplication::processEvents();
+
+        // A wide screen of 720 lines is lower still.
+        const QSize room = roomOnScreen(window), low = room - QSize(0, 768 - 720);
+        QCOMPARE(window->minimumSizeHint().expandedTo(low), low);
+        QVERIFY(window->isMaximized() || window->size().expandedTo(room) == room);
+
+        const QList<QPushButton *> buttons = shown<QPushButton>(*window);
+        for (const QPushButton *button : buttons) {
+            const QRect place(button->mapTo(window, QPoint()), button->size());
+            QVERIFY2(window->rect().contains(place) && place.width() >= button->sizeHint().width(),
+                     qPrintable(button->text()));
+        }
+        // The desktop is worked by its tiles, and nothing should invite a click on the button that wipes the books.
+        const bool hasMain = !buttons.isEmpty() && name != "w_main_choose" && name != "w_system";
+        QCOMPARE(std::ranges::count_if(buttons, &QPushButton::isDefault), hasMain ? 1 : 0);
+
+        for (const Grid *grid : shown<Grid>(*window))
+            QVERIFY2(grid->rows().count() > 0 || !grid->placeholder().isEmpty(), qPrintable(grid->objectName()));
+
+        if (dynamic_cast<EntryWindow *>(window)) {
+            for (const Grid *grid : shown<Grid>(*window))
+                QTRY_COMPARE(grid->horizontalScrollBar()->maximum(), 0);
+        }
+    }
+
+    void sumsBreakOnlyBetweenTheirItems()
+    {
+        const QString sales = "销售金额 857,709.13", profit = "销售毛利 242,416.56", among = "其中 饭盒";
+        GapLine line;
+        line.setText(sales + Gap + profit + '\n' + among + Gap + profit);
+        const int both = line.fontMetrics().horizontalAdvance(sales + Gap + profit);
+        QCOMPARE(line.lines(both + 5), QStringList({sales + Gap + profit, among + Gap + profit}));
+        QCOMPARE(line.lines(both - 5), QStringList({sales, profit, among + Gap + profit}));
+        QVERIFY(line.heightForWidth(both - 5) > line.heightForWidth(both + 5));
+    }
+};
+
+int main(int argc, char **argv)
+{
+    QTemporaryFile screens;
+    screens.open();
+    screens.write(R"({"screens": [{"name": "till", "x": 0, "y": 0, "width": 1024, "height": 768}]})");
+    screens.close();
+    qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screens.fileName().toLocal8Bit());
+    QApplication application(argc, argv);
+    applyStyle(application);
+    LookTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "test_look.moc"
