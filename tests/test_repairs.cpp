@@ -233,11 +233,16 @@ private slots:
         const QString number = order.number();
         QVERIFY(order.window->close());
         QCOMPARE(person.said().first(), "正在编辑的单据尚未保存，是否保存?");
-        QVERIFY(documentPages(RepairKind, number) && documentCopy(RepairKind, number)->total.isNull());
+        const auto pages = [&] {
+            const Printable sheet = documentPages(RepairKind, number).value();
+            return Pages(sheet.layOut(defaultSetup(sheet.landscape))).count();
+        };
+        QVERIFY(pages() == 1 && documentCopy(RepairKind, number)->total.isNull());
         QVERIFY(openWindow("w_repair_temp", number + " 取机")->close()); // The answer is No.
         QCOMPARE(standing() + QString::number(person.said().size()), "在修,10,200,1");
         Bench("w_repair_temp", number + " 取机").press("cb_6");
         QCOMPARE(standing(), "取机,10,200,营业收入 现金 0");
+        QCOMPARE(pages(), 1);
         person.next({Answer::Yes});
         Bench("w_repair_title_h").press("cb_1");
         QCOMPARE(person.said().last(), "是否打印维修单 " + number + " ？");
@@ -388,6 +393,7 @@ private slots:
         PreparedAnswers person;
         const Bench hub("w_repair_find");
         QCOMPARE(hub.shown("dw_5", "djflag") + hub.shown("dw_3", "spmc"), "在修|取机检测1");
+        QCOMPARE(hub.find<Grid>("dw_4")->currentRow(), -1);
         const auto chooseMachine = [&](const QString &name) {
             hub.find<Grid>("dw_4")->go(hub.list("dw_4").find({{"spmc", Condition::Equals, name}}));
             QTest::keyClick(hub.find<Grid>("dw_4"), Qt::Key_Return);

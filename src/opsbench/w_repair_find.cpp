@@ -14,7 +14,7 @@ QueryFrame ordersInRepair()
 {
     return {.title = QStringLiteral("维修业务"),
             .views = {{.from = "repair_title",
-                       .columns = "rq_in djbh khmc=客户 spmc je_stuff je_man je_sum linkman emp1 ggxh",
+                       .columns = "rq_in djbh khmc=客户 spmc je_stuff je_man je_sum linkman emp1",
                        .where = "cac_name=:set and djflag='" + InRepair + "'",
                        .order = "rq_in,djbh",
                        .finds = "khmc"}},
@@ -24,16 +24,13 @@ QueryFrame ordersInRepair()
             .controls = {.query = "", .find = "cb_1", .print = "", .close = "cb_7", .hint = "st_1"}};
 }
 
-// Shows the texts in a list of one column. The current text stays current if it is among them.
+// Fills a list of one column.
 void showTexts(Grid &list, const QStringList &texts)
 {
-    const QString column = list.rows().columns().first().name;
-    const QString current = list.rows().text(list.currentRow(), column);
     Records rows;
     for (const QString &text : texts)
-        rows << Record{{column, text}};
+        rows << Record{{list.rows().columns().first().name, text}};
     list.rows().load(rows);
-    list.setCurrentRow(qMax(0, int(texts.indexOf(current))));
 }
 
 } // namespace
@@ -42,7 +39,7 @@ DocumentListFrame repairList(const QueryFrame &query)
 {
     return {.query = query,
             .types = RepairKind,
-            .panes = {{"spmc=材料名称 sl spsj zk je zkje mdmc ggdw $xscb ggxh spbh"},
+            .panes = {{"spmc=材料名称 sl spsj zk je zkje mdmc ggdw $xscb ggxh"},
                       {"spmc=人工收费项目 je", "dw_3", "repair_man"}},
             .panesSideBySide = true,
             .reopen = "",
@@ -134,13 +131,19 @@ void w_repair_find::refresh()
 void w_repair_find::readStatuses()
 {
     const QSignalBlocker quiet(m_statuses);
-    showTexts(*m_statuses, repairStatuses());
+    const QString chosen = status();
+    const QStringList statuses = repairStatuses();
+    showTexts(*m_statuses, statuses);
+    m_statuses->setCurrentRow(qMax(0, int(statuses.indexOf(chosen))));
     readMachines();
 }
 
+// Only the machine that filters the orders is marked.
 void w_repair_find::readMachines()
 {
-    showTexts(*m_machines, repairedGoods(m_statuses->rows().text(m_statuses->currentRow(), "djflag")));
+    const QStringList machines = repairedGoods(status());
+    showTexts(*m_machines, machines);
+    m_machines->setCurrentRow(m_machine ? int(machines.indexOf(*m_machine)) : -1);
 }
 
 void w_repair_find::chooseMachine(int row)

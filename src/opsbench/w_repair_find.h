@@ -24,6 +24,7 @@ private:
     void addSideLists();
     void openOrder(const QString &parameter);
     void refresh();
+    QString status() const { return m_statuses->rows().text(m_statuses->currentRow(), "djflag"); }
     void readStatuses();
     void readMachines();
     void chooseMachine(int row);

@@ -7,7 +7,7 @@ static const Subject subject("repairs", [] {
              [] {
                  const QString inRepair = " and djflag='" + InRepair + "'";
                  openBare({bareNames("spmc", "repair_title", inRepair), {}}, 8,
-                          "select rq_in,djbh,khmc,spmc,je_stuff,je_man,je_sum,linkman,emp1,ggxh from repair_title "
+                          "select rq_in,djbh,khmc,spmc,je_stuff,je_man,je_sum,linkman,emp1 from repair_title "
                           "where cac_name=?" +
                               inRepair + " order by rq_in",
                           {gs_cac_name});
