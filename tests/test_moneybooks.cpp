@@ -364,6 +364,13 @@ private slots:
             for (const char *column : {"money_income", "money_outlay", "cred_money", "debt_money"})
                 QCOMPARE(sumOf(documents, column).text(), sumOf(parties, column).text());
 
+            Decimal profit = 0;
+            for (const char *sold : {"ware_sales_log", "ware_sales_reback_log"}) {
+                for (const Record &line : selected(sold, OfThePeriod, period))
+                    profit += line.number("zkje") - line.number("xssl") * line.number("xscb").abs(); // A return stores it negative.
+            }
+            QCOMPARE(profit.text(), text("money_ml"));
+
             QCOMPARE(days.last().number("je_cha").text(), text("money_sum"));
             QCOMPARE(cashSummary(first)[14].number("money_this").text(), text("money_sum"));
             QCOMPARE(sumOf(selected(accountBalances(), {}, period), "money_sum").text(), text("money_sum"));
