@@ -129,18 +129,18 @@ private slots:
     void aDaysList_data()
     {
         QTest::addColumn<QString>("name");
-        QTest::addColumn<int>("choice"); // Every box that offers a fixed list stands on this entry.
+        QTest::addColumn<int>("choice");             // Every box that offers a fixed list stands on this entry.
         for (const int view : {0, 1, 2, 3, 4, 6, 7}) // The suppliers and the stock rightly depend on all history.
             QTest::addRow("gross profit %d", view) << "w_stock_sales_query_gro" << view;
         for (const int view : {0, 1, 2})
             QTest::addRow("sales summary %d", view) << "w_ware_sales_khmc" << view;
-        for (const char *name :
-             {"w_ware_stock_query_dj", "w_ware_sales_query_dj", "w_ware_stock_reback_dj", "w_ware_sales_reback_dj",
-              "w_ware_stock_query", "w_ware_sales_query", "w_ware_stock_reback_h", "w_ware_sales_reback_h",
-              "w_ware_stock_remove_dj", "w_ware_stock_remove_h", "w_ware_stock_income_dj",
-              "w_ware_stock_modifyvalue_dj", "w_ware_stock_struct_dj", "w_ware_stock_struct_dj_rk",
-              "w_ware_sales_title_temp", "w_ware_stock_title_temp", "w_account_inout_query", "w_report_in_out_query",
-              "w_report_in_ex", "w_ware_sales_date"})
+        for (const char *name : {"w_ware_stock_query_dj",   "w_ware_sales_query_dj",     "w_ware_stock_reback_dj",
+                                 "w_ware_sales_reback_dj",  "w_ware_stock_query",        "w_ware_sales_query",
+                                 "w_ware_stock_reback_h",   "w_ware_sales_reback_h",     "w_ware_stock_remove_dj",
+                                 "w_ware_stock_remove_h",   "w_ware_stock_income_dj",    "w_ware_stock_modifyvalue_dj",
+                                 "w_ware_stock_struct_dj",  "w_ware_stock_struct_dj_rk", "w_ware_sales_title_temp",
+                                 "w_ware_stock_title_temp", "w_account_inout_query",     "w_report_in_out_query",
+                                 "w_report_in_ex",          "w_ware_sales_date"})
             QTest::newRow(name) << name << 0;
     }
     void aDaysList()

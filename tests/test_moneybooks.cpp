@@ -367,7 +367,8 @@ private slots:
             Decimal profit = 0;
             for (const char *sold : {"ware_sales_log", "ware_sales_reback_log"}) {
                 for (const Record &line : selected(sold, OfThePeriod, period))
-                    profit += line.number("zkje") - line.number("xssl") * line.number("xscb").abs(); // A return stores it negative.
+                    profit += line.number("zkje") -
+                              line.number("xssl") * line.number("xscb").abs(); // A return stores it negative.
             }
             QCOMPARE(profit.text(), text("money_ml"));
 

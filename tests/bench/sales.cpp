@@ -40,7 +40,8 @@ void showBare(QString sql, const Period &period)
 
 QueryWindow *query(const QString &mode, const Period &period)
 {
-    auto *report = static_cast<QueryWindow *>(openWindow(mode.isEmpty() ? "w_ware_sales_date" : "w_stock_sales_query_gro"));
+    auto *report =
+        static_cast<QueryWindow *>(openWindow(mode.isEmpty() ? "w_ware_sales_date" : "w_stock_sales_query_gro"));
     report->findChild<CriteriaBar *>()->setPeriod(period);
     if (!mode.isEmpty())
         report->findChild<CriteriaBar *>()->setText("ddlb_1", mode);

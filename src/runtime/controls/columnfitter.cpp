@@ -146,10 +146,10 @@ ColumnFitter::ColumnFitter(Grid *grid) : QObject(grid), m_grid(grid)
         if (m_contents.isEmpty())
             return;
         const int width = m_grid->fontMetrics().horizontalAdvance(cell.data().toString()) + 2;
-        if (width > m_contents[cell.column()]) {
-            m_contents[cell.column()] = width;
+        m_contents[cell.column()] = qMax(m_contents[cell.column()], width);
+        // The columns stand still while somebody types, unless a text has no room.
+        if (!m_grid->isColumnHidden(cell.column()) && width + 2 * Margin >= m_grid->columnWidth(cell.column()))
             m_later.start();
-        }
     });
     connect(grid->horizontalHeader(), &QHeaderView::sectionResized, this, [this] {
         if (m_grid->horizontalHeader()->underMouse() && QGuiApplication::mouseButtons())
