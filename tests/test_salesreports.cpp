@@ -238,7 +238,8 @@ private slots:
         const auto sums = [](const QString &text) { return QString(text).replace("|", Gap); };
         const Report analysis(Analysis);
         analysis.query("按仓库查询", Fortnight, Answer::Yes);
-        QVERIFY(analysis.window->subtitle().contains("已过滤"));
+        QCOMPARE(analysis.window->subtitle(),
+                 sums("2026-03-01 至 2026-03-14|查询方式：按仓库查询|已过滤销售数量为零的商品"));
         analysis.window->grid()->go(2);
         QCOMPARE(analysis.label("sums"), sums("共 3 条|销售数量 16|销售金额 330.00|销售成本 213.00|毛利 117.00\n"
                                               "其中 西|销售数量 3|销售金额 0.00|销售成本 3.00|毛利 -3.00"));

@@ -104,6 +104,7 @@ public:
                        .wait = "正在统计,请稍候.....",
                        .controls = {.sort = "cb_3", .find = "cb_4"}})
     {
+        criteria().choiceBox("ddlb_1")->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     }
 
 protected:
@@ -142,7 +143,7 @@ protected:
 
     void queried() override
     {
-        setHeading((QStringList{view().mode, grid()->lastRun()->period.text()} + m_notes).join(Gap));
+        setHeading((grid()->description() + m_notes).join(Gap));
         m_totals = QueryWindow::sums();
         m_groups = group().isEmpty() ? QHash<QString, QStringList>() : sumsOfGroups(*grid(), group());
         showSums();
