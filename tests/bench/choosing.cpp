@@ -62,6 +62,7 @@ void measureChoice(const QString &name, const QString &spmc)
 {
     const QString khmc = busiest("khmc", "ware_sales_title");
     const std::unique_ptr<Window> window(openWindow("w_ware_sales"));
+    window->resize(1240, 680); // It has this size on a common screen. The bench's own screen is much smaller.
     auto *grid = window->findChild<Grid *>("dw_1");
     window->findChild<ChoiceBox *>("ddlb_1")->setText(khmc);
 

@@ -135,7 +135,7 @@ QList<int> widthsFor(const QList<Wish> &wishes, int room)
 
 } // namespace
 
-ColumnFitter::ColumnFitter(Grid *grid) : QObject(grid), m_grid(grid)
+ColumnFitter::ColumnFitter(Grid *grid) : QObject(grid), m_grid(grid), m_contents(grid->rows().columns().size())
 {
     grid->setItemDelegate(new CellPainter(this, grid->rows()));
     grid->horizontalHeader()->setMinimumSectionSize(2 * Margin); // The usual minimum would widen narrow columns.
@@ -143,7 +143,7 @@ ColumnFitter::ColumnFitter(Grid *grid) : QObject(grid), m_grid(grid)
     m_later.callOnTimeout(this, &ColumnFitter::fit);
     connect(&grid->rows(), &Rows::modelReset, this, &ColumnFitter::contentsChanged);
     connect(&grid->rows(), &Rows::dataChanged, this, [this](const QModelIndex &cell) {
-        if (m_contents.isEmpty())
+        if (!m_isMeasured)
             return;
         const int width = m_grid->fontMetrics().horizontalAdvance(cell.data().toString()) + 2;
         m_contents[cell.column()] = qMax(m_contents[cell.column()], width);
@@ -159,7 +159,7 @@ ColumnFitter::ColumnFitter(Grid *grid) : QObject(grid), m_grid(grid)
 
 void ColumnFitter::contentsChanged()
 {
-    m_contents.clear();
+    m_isMeasured = false;
     fit();
 }
 
@@ -169,7 +169,9 @@ void ColumnFitter::measure()
     const Rows &rows = m_grid->rows();
     const Ruler ruler(m_grid->fontMetrics());
     const int stride = rows.count() / SampleSize + 1;
-    m_contents.fill(0, rows.columns().size());
+    m_isMeasured = true;
+    if (!m_grid->takesEdits()) // Otherwise the columns keep their room from one document to the next.
+        m_contents.fill(0);
     for (int c = 0; c < m_contents.size(); ++c) {
         for (int row = 0; row < rows.count() && !m_grid->isColumnHidden(c); row += row < SampleSize / 2 ? 1 : stride)
             m_contents[c] = qMax(m_contents[c], ruler.width(rows.index(row, c).data().toString()));
@@ -178,8 +180,6 @@ void ColumnFitter::measure()
 
 void ColumnFitter::makeRoom(int column, int pixels)
 {
-    if (m_contents.isEmpty())
-        return;
     m_contents[column] = qMax(m_contents[column], pixels + 2);
     m_later.start();
 }
@@ -188,7 +188,7 @@ void ColumnFitter::fit()
 {
     if (!m_grid->isVisible())
         return;
-    if (m_contents.isEmpty())
+    if (!m_isMeasured)
         measure();
     const QFontMetrics font = m_grid->fontMetrics();
     const int letter = font.horizontalAdvance('0');

@@ -24,7 +24,8 @@ private:
     void measure();
 
     Grid *m_grid;
-    QList<int> m_contents; // The widest text of each column, in pixels. It is empty until it is measured.
+    QList<int> m_contents; // The widest text of each column, in pixels.
+    bool m_isMeasured = false;
     QTimer m_later;
     bool m_setByHand = false;
 };
