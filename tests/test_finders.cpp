@@ -174,6 +174,29 @@ private slots:
         QCOMPARE(party->text("tax"), "91"); // the whole row
     }
 
+    void typingInTheListStartsANewSearch()
+    {
+        for (const char *name : {"Acme", "零售甲"})
+            database().insert("clientml", {{"cac_name", gs_cac_name}, {"khmc", name}, {"flag", "客户"}});
+        const Record asked = {{"khmc", "%零售%"}, {"flag", "客户"}};
+        const auto typed = chosen("w_gysml_find", asked, [](QWidget &, Grid &) { type("cme\r\r"); });
+        QVERIFY(typed);
+        QCOMPARE(typed->text("khmc"), "Acme");
+
+        const auto composed = chosen("w_gysml_find", asked, [](QWidget &, Grid &list) {
+            press(Qt::Key_Down);
+            QVERIFY(list.testAttribute(Qt::WA_InputMethodEnabled));
+            QInputMethodEvent spelling("jia", {}), word;
+            word.setCommitString("甲");
+            QApplication::sendEvent(&list, &spelling);
+            QVERIFY(list.hasFocus());
+            QApplication::sendEvent(&list, &word);
+            type("\r\r");
+        });
+        QVERIFY(composed);
+        QCOMPARE(composed->text("khmc"), "零售甲");
+    }
+
     void aSellingPriceIsPickedByItsColumn()
     {
         const Record line = {{"spmc", "Apple 1"}};

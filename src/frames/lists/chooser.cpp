@@ -15,6 +15,12 @@
 
 namespace {
 
+bool isLetter(const QKeyEvent &key)
+{
+    const QString text = key.text().trimmed();
+    return !text.isEmpty() && text[0].isPrint() && !key.modifiers().testAnyFlags(Qt::ControlModifier | Qt::AltModifier);
+}
+
 class ChooserDialog : public QDialog
 {
 public:
@@ -53,9 +59,11 @@ public:
     const std::optional<Record> &chosen() const { return m_chosen; }
 
 protected:
-    // From the search box, too, the list can be walked through.
+    // Whichever of the two has the focus, the arrow keys walk through the list and letters go into the search box.
     bool eventFilter(QObject *watched, QEvent *event) override
     {
+        if (watched == m_grid)
+            return passTyping(event);
         if (event->type() == QEvent::KeyPress) {
             const int key = static_cast<QKeyEvent *>(event)->key();
             if (key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp || key == Qt::Key_PageDown) {
@@ -67,12 +75,32 @@ protected:
     }
 
 private:
+    // Returns true if the event was typing, which the search box has then received.
+    bool passTyping(QEvent *event)
+    {
+        if (event->type() == QEvent::InputMethod) {
+            // The focus waits for the finished word, because moving it would break off the composition.
+            if (!static_cast<QInputMethodEvent *>(event)->commitString().isEmpty())
+                m_search->setFocus(Qt::ShortcutFocusReason);
+        } else if (event->type() == QEvent::KeyPress && isLetter(*static_cast<QKeyEvent *>(event))) {
+            m_search->setFocus(Qt::ShortcutFocusReason); // This selects the old text, which the letter replaces.
+        } else {
+            return false;
+        }
+        QApplication::sendEvent(m_search, event);
+        return true;
+    }
+
     void addSearch(QGridLayout &layout)
     {
         m_search = new EditBox;
         m_search->setObjectName("sle_1");
         m_search->setPlaceholderText(QStringLiteral("输入关键字查询"));
         m_search->installEventFilter(this);
+        m_grid->installEventFilter(this);
+        // A list that can't be edited turns the input method off whenever its current cell changes.
+        connect(m_grid->selectionModel(), &QItemSelectionModel::currentChanged, this,
+                [this] { m_grid->setAttribute(Qt::WA_InputMethodEnabled); });
         layout.addWidget(caption(QStringLiteral("查询(&F)"), m_search), 0, 0);
         layout.addWidget(m_search, 0, 1, 1, 2);
 
