@@ -1,4 +1,4 @@
-// uses: report xls
+// uses: docbench opsbench report xls
 
 // The receivables, the payables and the ledger of all money documents.
 
@@ -7,9 +7,11 @@
 #include "books/debts.h"
 #include "books/money.h"
 #include "cupshop.h"
+#include "docbench/register.h"
 #include "exported.h"
 #include "frames/paper/printing.h"
 #include "frames/reports/documentlist.h"
+#include "opsbench/register.h"
 #include "report/register.h"
 #include "shop.h"
 #include "test_person.h"
@@ -97,8 +99,8 @@ private slots:
     {
         registerReportWindows();
         registerXlsWindows();
-        for (const DocumentKind &kind : documentKinds())
-            registerWindow<Window>(kind.amendWindow);
+        registerDocbenchWindows();
+        registerOpsbenchWindows();
         registerChooser("w_print_preview", [this](const Record &arguments) {
             m_printed << arguments.value("pages").value<Printable>().title;
             return std::nullopt;
@@ -256,6 +258,22 @@ private slots:
         QCOMPARE(costs.join(' '), "spjj jhje spsj xsje compute_2");
     }
 
+    void aStatementWithoutLinesStillTellsTheBalance()
+    {
+        const Period may = {QDate(2026, 5, 1), QDate(2026, 5, 31)};
+        PreparedAnswers answers({Answer::Yes, Answer::Yes});
+        for (const char *party : {"乙", "无此人"}) {
+            const Report ledger("w_report_debt", party);
+            ledger.run("cb_3", may);
+            ledger.press("cb_1");
+            ledger.press("cb_2");
+            QCOMPARE(m_printed, QStringList("供货商对账单"));
+        }
+        const Report ledger("w_report_cred", "甲");
+        ledger.run("cb_1", may);
+        QVERIFY(exported(ledger.window, "cb_2").rows.value(1).endsWith("上期结余：160.00　　期末余额：160.00"));
+    }
+
     void reopeningNeedsItsRights_data()
     {
         QTest::addColumn<QString>("list");
@@ -272,6 +290,8 @@ private slots:
         row("w_report_cred", "甲", "收回欠款", rt_doc_modify, ModifyRefusal);
         row("w_report_cred", "甲", "期初应收款", rt_doc_modify,
             "修改期初应收款请选择菜单 ‘系统设置’ — ‘期初建账’ — ‘期初应收款’");
+        row("w_report_debt", "丙", "期初应付款", rt_doc_modify,
+            "修改期初应付款请选择菜单 ‘系统设置’ — ‘期初建账’ —‘期初应付款’");
         row("w_report_debt", "甲", "营业费用", rt_cash_out, "您没有现金支出操作权限!");
         row("w_report_debt", "乙", "库存调价", rt_doc_modify, "");
         row("w_report_debt", "乙", "库存调价", rt_price_adjust, "您没有库存调价操作权限!");
@@ -286,6 +306,10 @@ private slots:
         QFETCH(QString, types);
         QFETCH(int, missing);
         QFETCH(QString, said);
+        Record opening = cashHeader(in2026(2, 28), "丙", 9);
+        opening.set("bh", "期初应付款");
+        opening.set("types", "期初应付款");
+        store("report_debt", opening);
         gstr_right[missing] = "N";
         PreparedAnswers answers;
         const Report report(list, party);
@@ -302,6 +326,27 @@ private slots:
             for (const DocumentKind &kind : documentKinds())
                 QVERIFY(!liveWindow(kind.amendWindow));
         }
+    }
+
+    void everyDocumentOfALedgerOpensWithItsLines()
+    {
+        bookCups("库存退货", cashHeader(in2026(4, 2), "乙", 0), 3, 5);
+        PreparedAnswers answers;
+        const struct {
+            const char *list, *party, *types, *figure, *expected;
+        } cases[] = {{"w_report_cred", "甲", "销售", "xssl", "40"},
+                     {"w_report_cred", "甲", "销售退货", "xssl", "-5"},
+                     {"w_report_debt", "乙", "进货", "jhsl", "100"},
+                     {"w_report_debt", "乙", "库存退货", "jhsl", "-3"},
+                     {"w_report_debt", "乙", "库存调价", "spjj2", "5"}};
+        for (const auto &[list, party, types, figure, expected] : cases) {
+            Report(list, party).enter(types, "types");
+            Window *editor = liveWindow(documentKind(types).amendWindow);
+            QVERIFY2(editor, types);
+            QCOMPARE(cells(editor->findChild<Grid *>()->rows(), figure), expected);
+            QVERIFY(editor->close());
+        }
+        QCOMPARE(answers.said(), QStringList());
     }
 
     void theMoneyLedgerHasFourModes()

@@ -3,6 +3,7 @@
 #include "books/columns.h"
 #include "books/debts.h"
 #include "books/names.h"
+#include "frames/paper/printing.h"
 #include "frames/reports/documentlist.h"
 #include "runtime/controls/questions.h"
 
@@ -140,6 +141,16 @@ public:
             tell(m_side.openingMessage, QStringLiteral("提示"));
         else
             DocumentList::reopen();
+    }
+
+    // A statement without lines still tells the party its balance.
+    void print() override
+    {
+        if (!showsStatement())
+            return DocumentList::print();
+        const bool isBlank = grid()->currentRow() < 0 && grid("dw_1")->currentRow() < 0 && m_closing.isZero();
+        if (mayPrint() && !isBlank)
+            printList(*grid(), windowTitle(), subtitle());
     }
 
 protected:
