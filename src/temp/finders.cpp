@@ -86,13 +86,14 @@ std::optional<Record> w_commod_cbjchoose(const Record &arguments)
 {
     if (costsHidden())
         return {};
-    // Transferred and returned goods came in before, at the price that is listed then.
+    // Transferred and returned goods came in before, at the price that is listed then. Ordered by a plain "rq",
+    // SQLite would go through the movements of all goods.
     return choose({.name = "w_commod_cbjchoose",
                    .title = QStringLiteral("选择进货价格"),
                    .hint = QStringLiteral("提示：双击进货记录，选择进货价格。"),
                    .columns = columns("rq types khmc bh mdmc jhsl spjj"),
                    .query = "select * from stock_log where cac_name=? and spmc=? and jhsl>0 and "
-                            "types not in ('库存调拨','销售退货') order by rq desc, id desc",
+                            "types not in ('库存调拨','销售退货') order by coalesce(rq,'') desc, id desc",
                    .pattern = arguments.text("spmc"),
                    .searches = false,
                    .enterPicks = false,

@@ -55,8 +55,11 @@ QueryWindow::QueryWindow(const QueryFrame &frame)
     : m_frame(frame), m_criteria(new CriteriaBar(frame.hasPeriod, boxesOf(frame))), m_hint(new HintLine(frame.hint))
 {
     setWindowTitle(frame.title);
+    // The grids are made in their place, because Qt styles a widget anew whenever it gets another ancestor.
+    auto *list = new QWidget(m_splitter);
+    m_stack->setParent(list);
     for (const QueryView &described : frame.views) {
-        auto *view = new ViewGrid(described);
+        auto *view = new ViewGrid(described, m_stack);
         connect(view, &Grid::currentRowChanged, this, [this, view] {
             if (view == grid())
                 rowChanged();
@@ -82,14 +85,12 @@ QueryWindow::QueryWindow(const QueryFrame &frame)
     addRunButtons();
     m_bar->addStretch(1);
 
-    auto *list = new QWidget;
     auto *listLayout = new QVBoxLayout(list);
     listLayout->setContentsMargins({});
     listLayout->addWidget(m_heading);
     listLayout->addWidget(m_stack, 1);
     listLayout->addWidget(m_sums);
     m_splitter->setChildrenCollapsible(false);
-    m_splitter->addWidget(list);
     m_splitter->setStretchFactor(0, 3);
     m_middle->addWidget(m_splitter, 1);
     m_heading->setObjectName(frame.controls.heading);

@@ -46,7 +46,7 @@ QList<Column> listColumns(const QString &names)
     return columns(QString(names).replace('$', costsHidden() ? "-" : ""));
 }
 
-ViewGrid::ViewGrid(const QueryView &view) : Grid(listColumns(view.columns)), m_view(view)
+ViewGrid::ViewGrid(const QueryView &view, QWidget *parent) : Grid(listColumns(view.columns), parent), m_view(view)
 {
     setObjectName(view.control);
     for (const QString &word : words(view.sorting + ' ' + view.finds)) {

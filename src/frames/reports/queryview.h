@@ -41,7 +41,8 @@ struct QueryView {
 class ViewGrid : public Grid
 {
 public:
-    explicit ViewGrid(const QueryView &view); // Throws WrongName if the view names a column that it lacks.
+    explicit ViewGrid(const QueryView &view,
+                      QWidget *parent = nullptr); // Throws WrongName if the view names a column that it lacks.
 
     const QueryView &view() const { return m_view; }
     const std::optional<QueryRun> &lastRun() const { return m_run; }
