@@ -302,6 +302,16 @@ private slots:
         }
     }
 
+    void enterLeadsFromTheHeaderToTheFirstPart()
+    {
+        const Bench order("w_repair_temp");
+        order.activate();
+        order.find<Form>("dw_1")->go("emp1");
+        type("\r\r");
+        enter({"电池"});
+        QCOMPARE(order.shown("dw_2", "spmc spsj"), "电池 30");
+    }
+
     void anIncompleteOrderIsRefused_data()
     {
         QTest::addColumn<QString>("control");

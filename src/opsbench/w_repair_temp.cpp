@@ -148,6 +148,8 @@ void w_repair_temp::connectHeader()
             takeMachine(goodsNamed(order().text(0, "spmc")));
     });
     connect(m_form, &Form::enterPressed, this, [this](const QString &column) {
+        if (column == "emp1" && m_parts->rows().count() == 0) // An empty grid has no cell to go on to.
+            findChild<QPushButton *>("cb_2")->setFocus();
         if (column != "spmc")
             return;
         if (const QString typed = order().text(0, "spmc"); isPartOfName(Role::Goods, typed))
