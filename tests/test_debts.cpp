@@ -6,6 +6,7 @@
 #include "books/costing.h"
 #include "books/debts.h"
 #include "books/money.h"
+#include "books/repairs.h"
 #include "cupshop.h"
 #include "docbench/register.h"
 #include "exported.h"
@@ -246,6 +247,7 @@ private slots:
         QCOMPARE(ledger.shows("xssl spsj xsje compute_2 ready_money money_sum"),
                  "100 6 600 600 400 200, 10 -1 -10 -10 0 190");
         ledger.press("cb_2");
+        QVERIFY(!ledger.label("sums").contains("110")); // Only 100 cups were bought.
         QCOMPARE(m_printed, (QStringList{"应付款明细", "供货商对账单"}));
 
         const auto shown = [](const Report &report) {
@@ -411,6 +413,23 @@ private slots:
         ledger.press("cb_3");
         QCOMPARE(ledger.shows("bh"), Sale + ", " + Expense);
         QCOMPARE(partyBalance("report_cred", "甲").text(), "310");
+    }
+
+    void theMoneyLedgerLeavesASettledRepairAlone()
+    {
+        Record order = cashHeader(in2026(3, 9), "甲", 0);
+        order.setDefaults({{"rq_in", in2026(3, 9)}, {"djflag", PickedUp}, {"spmc", "收音机"}});
+        order.setDefaults({{"emp1", "小李"}, {"emp2", "小王"}});
+        saveDocument(documentKind(RepairKind), order, {}, Saving::New, {{{"spmc", "检测"}, {"je", 20}}});
+        PreparedAnswers answers({Answer::Yes});
+        const Report ledger("w_report_in_ex");
+        ledger.run("cb_1", {QDate(2026, 3, 9), March.last}, "按单据日期显示");
+        ledger.press("cb_6");
+        ledger.press("cb_3");
+        QCOMPARE(answers.said(), QStringList(2, "这是维修单 20260309-0010 的结算收款，请在取机单据中撤销取机。"));
+        QVERIFY(!liveWindow("w_kestrin_income"));
+        ledger.press("cb_1");
+        QCOMPARE(ledger.shows("types khmc money_income"), "营业收入 维修单20260309-0010 20");
     }
 
     void theMoneyLedgerPrintsTheShownListOrASale()

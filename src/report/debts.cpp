@@ -32,7 +32,7 @@ Side receivables()
             .openingKind = "期初应收款",
             .openingMessage = "修改期初应收款请选择菜单 ‘系统设置’ — ‘期初建账’ — ‘期初应收款’",
             .pane = {"spmc ggxh ggdw xssl spsj xsje zk zkje mdmc spbh spys"},
-            .statementFigures = "spsj zk xsje compute_2=应收金额 ready_money=已收金额",
+            .statementFigures = "xssl spsj zk xsje compute_2=应收金额 ready_money=已收金额",
             .exports = true};
 }
 
@@ -48,7 +48,8 @@ Side payables()
             .openingMessage = "修改期初应付款请选择菜单 ‘系统设置’ — ‘期初建账’ —‘期初应付款’",
             .pane = {.columns = "spmc ggxh ggdw jhsl $spjj zk $jhje mdmc spbh spys",
                      .from = "(select * from " + payableLines() + " l where cac_name=:set and bh=:bh)"},
-            .statementFigures = "$spsj zk $xsje $compute_2=应付金额 ready_money=已付金额",
+            // The quantities have no sum, which would count repriced goods as bought again.
+            .statementFigures = "xssl! $spsj zk $xsje $compute_2=应付金额 ready_money=已付金额",
             .exports = false};
 }
 
@@ -199,7 +200,7 @@ private:
                                  .finds = "bh",
                                  .hint = "提示：双击单据编号修改单据明细。生成对账单报表前请先选择查询日期范围。"};
         const QueryView statement = {
-            .columns = "rq bh -idbh types spmc ggxh ggdw xssl " + side.statementFigures + " money_sum!=结余",
+            .columns = "rq bh -idbh types spmc ggxh ggdw " + side.statementFigures + " money_sum!=结余",
             .order = "",
             .load = [ledger](Rows &rows, const QueryRun &run) { ledger->loadStatement(rows, run); },
             .button = {"cb_1", "对账单(&B)"},
