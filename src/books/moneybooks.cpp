@@ -77,8 +77,10 @@ Records monthBook()
 Records partyTotals(const Period &period)
 {
     QHash<QString, QString> kinds;
-    for (const Record &party : database().rows("select khmc, flag from clientml where cac_name=?", {gs_cac_name}))
-        kinds.insert(party.text("khmc"), party.text("flag"));
+    database().read("select khmc, flag from clientml where cac_name=?", {gs_cac_name},
+                    [&](const QStringList &, const QSqlQuery &party) {
+                        kinds.insert(party.value(0).toString(), party.value(1).toString());
+                    });
     Records rows;
     for (const MoneyFigures &party : moneyFigures(FiguresBy::Party, period)) {
         rows << Record{{"khmc", party.key},

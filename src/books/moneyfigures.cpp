@@ -4,6 +4,7 @@
 #include "books/kinds.h"
 #include "books/money.h"
 #include "runtime/data/select.h"
+#include "runtime/data/values.h"
 
 #include <QMap>
 
@@ -41,30 +42,32 @@ QString keyOf(FiguresBy by)
     return by == FiguresBy::Day ? "substr(rq,1,10)" : "substr(rq,1,7)";
 }
 
-Records rowsOf(const QString &sql, const QString &columns, const Period &period)
+Select selectFrom(const QString &sql, const Period &period)
 {
     Select select('(' + sql + ')');
     select.let(period.bounds());
     select.let({{"set", gs_cac_name}});
-    return select.rows(columns);
+    return select;
 }
 
-Records sumsOf(const Term &term, FiguresBy by, const Period &period)
+void addTerm(QMap<QString, MoneyFigures> &figures, const Term &term, FiguresBy by, const Period &period)
 {
-    return rowsOf("select " + keyOf(by) + " as name, " + total(term.column) + " as amount from " + term.table +
-                      " where " + OfThePeriod + (term.kinds.isEmpty() ? "" : " and " + typesIn(term.kinds)) +
-                      " group by 1",
-                  "*", period);
+    const QString sql = "select " + keyOf(by) + " as name, " + total(term.column) + " as amount from " + term.table +
+                        " where " + OfThePeriod + (term.kinds.isEmpty() ? "" : " and " + typesIn(term.kinds)) +
+                        " group by 1";
+    selectFrom(sql, period).read("name, amount", [&](const QSqlQuery &row) {
+        figures[row.value(0).toString()].*term.figure += numberIn(fromDatabase(row.value(1)), {});
+    });
 }
 
 // Returns a row for each key and kind of document.
 Records journalSums(FiguresBy by, const Period &period)
 {
-    return rowsOf("select " + keyOf(by) + " as name, types, " + total("account_rec") + " as billed, " +
-                      total("ready_money") + " as cash from in_ex_log where " + OfThePeriod + " group by 1, 2",
-                  "name, types, billed, cash, " + moneyReceived("cash") + " as received, " + moneyPaid("cash") +
-                      " as paid",
-                  period);
+    const QString sql = "select " + keyOf(by) + " as name, types, " + total("account_rec") + " as billed, " +
+                        total("ready_money") + " as cash from in_ex_log where " + OfThePeriod + " group by 1, 2";
+    return selectFrom(sql, period)
+        .rows("name, types, billed, cash, " + moneyReceived("cash") + " as received, " + moneyPaid("cash") +
+              " as paid");
 }
 
 void addJournal(MoneyFigures &figures, const Record &sums)
@@ -98,10 +101,8 @@ QList<MoneyFigures> moneyFigures(FiguresBy by, const Period &period)
     QMap<QString, MoneyFigures> figures;
     for (const Record &sums : journalSums(by, period))
         addJournal(figures[sums.text("name")], sums);
-    for (const Term &term : terms) {
-        for (const Record &sums : sumsOf(term, by, period))
-            figures[sums.text("name")].*term.figure += sums.number("amount");
-    }
+    for (const Term &term : terms)
+        addTerm(figures, term, by, period);
     for (auto entry = figures.begin(); entry != figures.end(); ++entry)
         entry->key = by == FiguresBy::Month ? QString(entry.key()).remove('-') : entry.key();
     return figures.values();

@@ -13,6 +13,7 @@
 #include <QSqlError>
 #include <QSqlQuery>
 #include <QSqlQueryModel>
+#include <QStringListModel>
 #include <QTableView>
 
 QMap<QString, std::function<void()>> &Subject::all()
@@ -137,7 +138,8 @@ void openOurs(const QString &name)
     delete window;
 }
 
-void openBare(const QList<QStringList> &boxes, int buttons, const QString &sql, const QVariantList &values)
+void openBare(const QList<QStringList> &boxes, int buttons, const QString &sql, const QVariantList &values,
+              const QList<QStringList> &moreLists)
 {
     QWidget window;
     QGridLayout layout(&window);
@@ -165,6 +167,11 @@ void openBare(const QList<QStringList> &boxes, int buttons, const QString &sql, 
     layout.addWidget(&list, 1, 0, 1, -1);
     for (int i = 0; i < buttons; ++i)
         layout.addWidget(new QPushButton("press"), 2, i);
+    for (int i = 0; i < moreLists.size(); ++i) {
+        auto *further = new QTableView(&window);
+        further->setModel(new QStringListModel(moreLists[i], further));
+        layout.addWidget(further, 3, i);
+    }
     window.resize(1200, 700);
     window.show();
     settle();

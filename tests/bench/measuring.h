@@ -55,4 +55,6 @@ void settle();
 // Opens one of the program's windows, paints it and deletes it.
 void openOurs(const QString &name);
 // Shows the least that Qt needs for such a window: boxes with names, buttons and a list from a query.
-void openBare(const QList<QStringList> &boxes, int buttons, const QString &sql = {}, const QVariantList &values = {});
+// Each of `moreLists` is a further list of texts below it.
+void openBare(const QList<QStringList> &boxes, int buttons, const QString &sql = {}, const QVariantList &values = {},
+              const QList<QStringList> &moreLists = {});

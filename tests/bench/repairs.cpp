@@ -3,15 +3,23 @@
 #include "../shop.h"
 
 static const Subject subject("repairs", [] {
-    measure({"open the repair hub", [] { openOurs("w_repair_find"); },
-             [] {
-                 const QString inRepair = " and djflag='" + InRepair + "'";
-                 openBare({bareNames("spmc", "repair_title", inRepair), {}}, 8,
-                          "select rq_in,djbh,khmc,spmc,je_stuff,je_man,je_sum,linkman,emp1 from repair_title "
-                          "where cac_name=?" +
-                              inRepair + " order by rq_in",
-                          {gs_cac_name});
-             }});
+    const QString inRepair = " and djflag='" + InRepair + "'";
+    const QString first =
+        bareRun("select min(djbh) from repair_title where cac_name=?" + inRepair, {gs_cac_name}).value(0);
+    const auto bareHub = [&] {
+        // Beside the orders, the hub lists their statuses and machines, and the parts and labour of the first.
+        const QList<QStringList> lists = {
+            bareRun("select min(djflag) from repair_title where cac_name=?", {gs_cac_name}) +
+                bareRun("select max(djflag) from repair_title where cac_name=?", {gs_cac_name}),
+            bareNames("spmc", "repair_title", inRepair),
+            bareRun("select * from repair_mx where cac_name=? and djbh=?", {gs_cac_name, first}),
+            bareRun("select * from repair_man where cac_name=? and djbh=?", {gs_cac_name, first})};
+        openBare({}, 8,
+                 "select rq_in,djbh,khmc,spmc,je_stuff,je_man,je_sum,linkman,emp1 from repair_title where cac_name=?" +
+                     inRepair + " order by rq_in",
+                 {gs_cac_name}, lists);
+    };
+    measure({"open the repair hub", [] { openOurs("w_repair_find"); }, bareHub});
 
     const Shop shop;
     const QString number = "99991231-0001";
