@@ -42,17 +42,9 @@ public:
                                   .columns = "rq bh types khmc=客户 je_sum ready_money=实收金额 ywy empname demo"}},
                        .criteria = {clientFilter()},
                        .hasPeriod = false,
+.headingNamesPeriod = true,
                        .controls = {.query = {}, .secondPrint = "cb_3", .hint = "st_1", .heading = "t_2"}})
     {
-    }
-
-    // The heading names the day, so the period is left out.
-    QString subtitle() const override
-    {
-        QStringList parts = grid()->description();
-        if (grid()->lastRun())
-            parts.removeAll(grid()->lastRun()->period.text());
-        return parts.join(Gap);
     }
 
 protected:

@@ -62,6 +62,7 @@ QueryFrame summaryFrame()
                        .load = load,
                        .finds = "spmc"}},
             .criteria = {warehouseBox("ddlb_1"), categoryBox("ddlb_2")},
+.headingNamesPeriod = true,
             .wait = StockWait,
             .controls = {.find = "cb_4", .secondPrint = "cb_3", .heading = "t_7"}};
 }
@@ -70,15 +71,6 @@ class MovementSummary : public QueryWindow
 {
 public:
     MovementSummary() : QueryWindow(summaryFrame()) {}
-
-    // The heading names the period already.
-    QString subtitle() const override
-    {
-        QStringList parts = grid()->description();
-        if (grid()->lastRun())
-            parts.removeAll(grid()->lastRun()->period.text());
-        return parts.join(Gap);
-    }
 
 protected:
     bool open(const QString &parameter) override

@@ -334,7 +334,10 @@ void QueryWindow::showHeading()
 
 QString QueryWindow::subtitle() const
 {
-    return grid()->description().join(Gap);
+    QStringList parts = grid()->description();
+    if (m_frame.headingNamesPeriod && grid()->lastRun())
+        parts.removeAll(grid()->lastRun()->period.text());
+    return parts.join(Gap);
 }
 
 bool QueryWindow::mayPrint() const

@@ -29,6 +29,7 @@ struct QueryFrame {
     bool showsAllAtOpen = false; // The first view opens with the rows of all time. Otherwise it opens empty.
     Start starts = ByEnterInABox;
     bool asksToPrint = true;
+    bool headingNamesPeriod = false; // The heading does so in its own words, and paper doesn't repeat it.
     QString modeCaption = {}; // Without it there is no mode box.
     QString hint = {};
     QString wait = {}; // The wait pop-up shows this text during a run.
