@@ -213,6 +213,19 @@ private slots:
         list.query();
         QCOMPARE(list.boxes()->text("sle_1"), "");
         QCOMPARE(list.window->subtitle(), "货号：A");
+        QCOMPARE(list.label("t_heading"), "货号：A");
+    }
+
+    void enterInTheEmptyOverviewBringsItsRows()
+    {
+        book(1, "进货", "桃", 5, "1");
+        PreparedAnswers answers;
+        const Report overview("w_stock_sales_group");
+        QTest::keyClick(overview.window->grid(), Qt::Key_Return);
+        QVERIFY(overview.window->grid()->rows().count() > 0);
+        QVERIFY(!liveWindow("w_stock_sales_spmc"));
+        QTest::keyClick(overview.window->grid(), Qt::Key_Return);
+        QVERIFY(liveWindow("w_stock_sales_spmc"));
     }
 
     void stockAgesFromItsLastIssueOrElseItsLastReceipt()

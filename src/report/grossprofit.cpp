@@ -144,6 +144,7 @@ protected:
     void queried() override
     {
         setHeading((grid()->description() + m_notes).join(Gap));
+        findChild<QPushButton *>(frame().controls.sort)->setEnabled(!view().sorting.isEmpty());
         m_totals = QueryWindow::sums();
         m_groups = group().isEmpty() ? QHash<QString, QStringList>() : sumsOfGroups(*grid(), group());
         showSums();

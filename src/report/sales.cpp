@@ -42,7 +42,7 @@ public:
                                   .columns = "rq bh types khmc=客户 je_sum ready_money=实收金额 ywy empname demo"}},
                        .criteria = {clientFilter()},
                        .hasPeriod = false,
-.headingNamesPeriod = true,
+                       .headingNamesPeriod = true,
                        .controls = {.query = {}, .secondPrint = "cb_3", .hint = "st_1", .heading = "t_2"}})
     {
     }

@@ -62,7 +62,7 @@ QueryFrame summaryFrame()
                        .load = load,
                        .finds = "spmc"}},
             .criteria = {warehouseBox("ddlb_1"), categoryBox("ddlb_2")},
-.headingNamesPeriod = true,
+            .headingNamesPeriod = true,
             .wait = StockWait,
             .controls = {.find = "cb_4", .secondPrint = "cb_3", .heading = "t_7"}};
 }

@@ -4,9 +4,11 @@
 #include "books/costing.h"
 #include "frames/reports/stocklist.h"
 
+#include <QKeyEvent>
+
 namespace {
 
-// The cursor of these lists starts in the grid.
+// The cursor of these lists starts in the grid, where Enter brings the rows as long as there are none.
 class GridFirst : public StockList
 {
 public:
@@ -17,7 +19,21 @@ protected:
     {
         StockList::open(parameter);
         grid()->setFocus();
+        for (ViewGrid *view : grids())
+            view->installEventFilter(this);
         return true;
+    }
+
+    bool eventFilter(QObject *watched, QEvent *event) override
+    {
+        if (event->type() == QEvent::KeyPress && watched == grid() && grid()->rows().count() == 0) {
+            const auto *press = static_cast<QKeyEvent *>(event);
+            if ((press->key() == Qt::Key_Return || press->key() == Qt::Key_Enter) && !press->isAutoRepeat()) {
+                query();
+                return true;
+            }
+        }
+        return StockList::eventFilter(watched, event);
     }
 };
 
@@ -80,6 +96,16 @@ QueryFrame categoryFrame()
             .controls = {.find = "cb_4", .print = "cb_3", .secondPrint = "cb_2"}};
 }
 
+// A run empties the box of the article number, so the heading says what the rows were asked for.
+class CategoryList : public GridFirst
+{
+public:
+    CategoryList() : GridFirst(categoryFrame()) {}
+
+protected:
+    void queried() override { setHeading(subtitle()); }
+};
+
 QueryView movementsView(const QString &control, const QString &keys)
 {
     return {.from = "(select s.*, jhsl as sl from stock_log s)",
@@ -125,7 +151,7 @@ void registerStockStatusWindows()
 {
     registerWindow<Overview>("w_stock_sales_group");
     registerWindow<StockDetail>("w_stock_sales_spmc");
-    registerWindow("w_stock_sales_splb", [] { return new GridFirst(categoryFrame()); });
+    registerWindow<CategoryList>("w_stock_sales_splb");
     registerStockQuery("w_stock_sales_query_spmc", QStringLiteral("商品库存查询"), {goodsBox("ddlb_1")},
                        [](const Record &boxes) { return WantedItems{.partOfName = boxes.text("ddlb_1")}; });
 

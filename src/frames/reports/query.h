@@ -30,7 +30,7 @@ struct QueryFrame {
     Start starts = ByEnterInABox;
     bool asksToPrint = true;
     bool headingNamesPeriod = false; // The heading does so in its own words, and paper doesn't repeat it.
-    QString modeCaption = {}; // Without it there is no mode box.
+    QString modeCaption = {};        // Without it there is no mode box.
     QString hint = {};
     QString wait = {}; // The wait pop-up shows this text during a run.
     QueryControls controls = {};
