@@ -39,7 +39,8 @@ public:
     SalesOfDay()
         : QueryWindow({.title = "销售日明细表",
                        .views = {{.from = salesDocuments(),
-                                  .columns = "rq bh types khmc=客户 je_sum ready_money=实收金额 ywy empname demo"}},
+                                  .columns = "rq bh types khmc=客户 je_sum ready_money=实收金额 ywy empname demo",
+                                  .headingNamesPeriod = true}},
                        .criteria = {clientFilter()},
                        .hasPeriod = false,
                        .headingNamesPeriod = true,
