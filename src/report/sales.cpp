@@ -39,8 +39,7 @@ public:
     SalesOfDay()
         : QueryWindow({.title = "销售日明细表",
                        .views = {{.from = salesDocuments(),
-                                  .columns = "rq bh types khmc=客户 je_sum ready_money=实收金额 ywy empname demo",
-                                  .headingNamesPeriod = true}},
+                                  .columns = "rq bh types khmc=客户 je_sum ready_money=实收金额 ywy empname demo"}},
                        .criteria = {clientFilter()},
                        .hasPeriod = false,
                        .headingNamesPeriod = true,

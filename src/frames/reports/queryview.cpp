@@ -85,7 +85,7 @@ void ViewGrid::run(const QueryRun &run, const Narrowing &asked, const std::funct
         description << column(key).caption + QStringLiteral("：") + wanted.origin.text(key);
     }
     const bool usesPeriod = m_view.load || (m_view.from + m_view.where).contains(":from");
-    if (usesPeriod && !m_view.headingNamesPeriod && !run.period.text().isEmpty())
+    if (usesPeriod && !run.period.text().isEmpty())
         description.prepend(run.period.text());
 
     Rows fresh(rows().columns());

@@ -31,10 +31,9 @@ struct QueryView {
     // A row drills into "w_name" (its first view), "w_name.dw_2" or, within its own window, ".dw_2".
     QString detail = {};
     DetailPeriod detailPeriod = SamePeriod;
-    QString sorting = {};            // The sort button gives this order, which is written like `order`.
-    QString finds = {};              // The find button searches this column.
-    QString hint = {};               // A run of the view puts this text into the hint line.
-    bool headingNamesPeriod = false; // The window words the period itself, so paper need not repeat it.
+    QString sorting = {}; // The sort button gives this order, which is written like `order`.
+    QString finds = {};   // The find button searches this column.
+    QString hint = {};    // A run of the view puts this text into the hint line.
     QString control = QStringLiteral("dw_1");
 };
 
