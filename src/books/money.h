@@ -19,7 +19,7 @@ QString moneyPaid(const QString &amount);
 // balance (money_sum).
 QString accountBalances();
 
-// The funds with which the books open. They count from their day on.
+// These are the funds with which the books open. They count from their day on.
 struct OpeningFunds {
     QDate day;
     Decimal amount;

@@ -2,7 +2,7 @@
 
 #include "books/period.h"
 
-// What a day, a month or a party came to in a period. Returns are netted in all amounts except the last two.
+// Holds what a day, a month or a party came to in a period. Returns are netted in all amounts except the last two.
 struct MoneyFigures {
     QString key; // It is a day ("2026-03-02"), a month ("202603") or a party's name.
 

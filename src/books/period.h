@@ -4,7 +4,7 @@
 
 #include <QDate>
 
-// A span of whole days that includes its first and its last day. By default it is all time.
+// A period is a span of whole days that includes its first and its last day. By default it is all time.
 struct Period {
     QDate first = QDate(1, 1, 1), last = QDate(9999, 12, 30);
 
@@ -13,5 +13,5 @@ struct Period {
     QString text() const;  // Names the period for a heading. The text is empty for all time.
 };
 
-// The condition for a Select that keeps the rows of the account set :set which lie within Period::bounds.
+// This condition for a Select keeps the rows of the account set :set which lie within Period::bounds.
 inline const QString OfThePeriod = QStringLiteral("cac_name=:set and rq>=:from and rq<:to");

@@ -36,13 +36,13 @@ protected:
     bool mayClose() override;
     void keyPressEvent(QKeyEvent *event) override;
 
-    // The hooks of the header.
+    // These hooks concern the header.
     virtual void showNewHeader() = 0;
     virtual void showHeader(const Record &stored) = 0;
     virtual void takeHeaderEdits() = 0;
     virtual bool isHeaderChanged() const = 0;
 
-    // The hooks of a save, in the order in which they are called. A check shows its own message.
+    // A save calls these hooks in this order. A check shows its own message.
     virtual bool mayBeginSave() { return true; }
     virtual bool isComplete();               // Checks the required fields of all grids.
     virtual bool mayStore() { return true; } // This is the last check.

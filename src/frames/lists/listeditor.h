@@ -66,7 +66,7 @@ protected:
     virtual void rowRemoved() {}
     virtual void cellEdited(int, const QString &) {}                // The user changed a cell.
     virtual void enterPressed(int, const QString &) {}              // The cursor moves on afterwards.
-    virtual bool maySave() { return true; }                         // May show a message and refuse the save.
+    virtual bool maySave() { return true; }                         // It may show a message and refuse.
     virtual void prepare() {}                                       // Completes the rows before they are stored.
     virtual void write();                                           // Stores the rows in the save's transaction.
     virtual bool hasChanges() const { return rows().hasChanges(); } // Decides whether closing asks to save.

@@ -16,7 +16,7 @@ struct DocumentCopy {
     QStringList boxes; // These further fields are printed above the lines.
     QList<Column> columns;
     QList<QVariantList> rows;
-    QStringList summed;  // columns
+    QStringList summed;  // These columns get a sum.
     QStringList details; // The narrowest paper leaves these columns out.
     QString totalCaption;
     Decimal total;     // It is null if the document has no total.

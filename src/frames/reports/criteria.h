@@ -7,7 +7,7 @@
 
 #include <QBoxLayout>
 
-// A button, by the name of its control and its text. A button without a name isn't there.
+// Describes a button by the name of its control and its text. A button without a name isn't there.
 struct NamedButton {
     QString control = {};
     QString text = {};
@@ -22,7 +22,7 @@ struct RowFilter {
     };
     AfterRun afterRun = Lifted;
     NamedButton button = {}; // This button applies the filter. Without one, choosing or typing applies it.
-    QString view = {};       // The filter acts on the grid of this name, shown or not; by default on the shown one.
+    QString view = {};       // The filter acts on the grid of this name, or else on the shown one.
 };
 
 // Describes a box above a list.
@@ -38,20 +38,20 @@ struct Criterion {
     std::function<QStringList()> names = {}; // They are read once. A Typed box without names is a plain edit box.
     Box box = Typed;
     std::optional<QString> all = QString(); // This text narrows nothing. Without one, even an empty box narrows.
-    bool emptiedByRun = false;              // For a box that narrows the query; a filter has RowFilter::afterRun.
+    bool emptiedByRun = false;              // A filter uses RowFilter::afterRun instead.
     std::optional<RowFilter> filter = {};   // Without it, the box narrows the next query.
 };
 
 Criterion partyBox(const QString &control, const QString &flag); // The flag is "客户" (client) or "供货商" (supplier).
 Criterion goodsBox(const QString &control, Condition::Test test = Condition::Contains);
 
-// What some boxes ask for: as conditions, and in words for the printed heading.
+// Holds what some boxes ask for, as conditions and in words for the printed heading.
 struct Narrowing {
     Conditions conditions;
     QStringList words;
 };
 
-// The boxes above a list, in which the user says what it is to show.
+// In these boxes above a list, the user says what it is to show.
 class CriteriaBar : public QWidget
 {
     Q_OBJECT
@@ -68,7 +68,7 @@ public:
     void focus();         // Puts the cursor where typing most likely starts.
 
     using Which = std::function<bool(const Criterion &)>;
-    Narrowing narrowing(const Which &which, const Record &texts) const; // What these boxes ask with such texts.
+    Narrowing narrowing(const Which &which, const Record &texts) const; // Returns what these boxes ask for.
     void clear(const Which &which);
 
 signals:

@@ -26,22 +26,22 @@ struct DocumentListFrame {
     enum Refusing { Never, ToDelete, Always };
 
     QueryFrame query;
-    QString types = {}; // The kind of the documents. Without it, each row names its own in the column "types".
+    QString types = {}; // This is the documents' kind. Without it, each row names its own in "types".
     QList<Pane> panes = {};
     bool panesSideBySide = false; // Otherwise one is below the other.
     QStringList summaries = {};   // The views of these names list no documents, so they hide the panes.
     bool printsList = false;      // The print button prints the list, although a pane shows a document.
     Refusing refusesWithoutRow = Never;
-    QString reopenTitle = {};                    // The title of a refusal to reopen.
+    QString reopenTitle = {};                    // A refusal to reopen has this title.
     QHash<QString, DeleteWording> deleting = {}; // The key is the name of the kind.
     bool queriesAfterDelete = true;              // Otherwise the row just leaves the list.
-    QString reopen = "cb_3", remove = "cb_4";    // The names of the buttons.
+    QString reopen = "cb_3", remove = "cb_4";    // The buttons have these names.
 };
 
 inline const QString ModifyRefusal = QStringLiteral("您没有单据修改操作权限!");
 inline const QString ReopenHint = QStringLiteral("提示：双击单据，可以打开修改。");
 
-// A list from which stored documents are reopened, deleted and printed.
+// From this list the user reopens, deletes and prints stored documents.
 class DocumentList : public QueryWindow
 {
 public:
@@ -56,7 +56,7 @@ protected:
     virtual bool mayDo(Action action, const DocumentKind &kind); // Shows the refusal itself.
     virtual DeleteWording deleteWording(const DocumentKind &kind) const { return m_frame.deleting.value(kind.name); }
     virtual void removed();                 // A deleted document's row has left the list.
-    virtual void doubleClickedBesideRows(); // On the heading or below the last row.
+    virtual void doubleClickedBesideRows(); // The click hit the heading or the room below the last row.
 
     void activate() override;
     void rowChanged() override;

@@ -8,7 +8,7 @@
 #include <QSplitter>
 #include <QStackedWidget>
 
-// The names of a report's controls. A button without a name isn't there.
+// Names a report's controls. A button without a name isn't there.
 struct QueryControls {
     QString query = "cb_6", sort = {}, find = {};
     QString print = "cb_2", secondPrint = {}; // The second button does what the first does.
@@ -19,7 +19,7 @@ struct QueryControls {
 
 // Describes a list or report: what narrows it and what it shows.
 struct QueryFrame {
-    // What starts a run. Each of these includes those before it.
+    // Says what starts a run. Each of these includes those before it.
     enum Start { ByButton, ByEnterInABox, ByChoosingAMode };
 
     QString title;
@@ -36,7 +36,7 @@ struct QueryFrame {
     QueryControls controls = {};
 };
 
-// The window of a list or report: boxes above, one grid for each view, sums and buttons below.
+// The window of a list or report has boxes above, one grid for each view, and sums and buttons below.
 class QueryWindow : public Window
 {
 public:
@@ -60,7 +60,7 @@ public:
 protected:
     bool open(const QString &parameter) override;
 
-    // The hooks of a run, in the order in which they are called.
+    // A run calls these hooks in this order.
     virtual bool mayQuery() { return true; } // Tells the user what is missing. A drill-down doesn't ask it.
     // Works out what SQL can't, before the rows are shown. It may ask a question and filter the rows.
     virtual void finish(const QueryView &, const QueryRun &, Rows &) {}

@@ -3,11 +3,11 @@
 #include "frames/reports/criteria.h"
 #include "runtime/controls/grid.h"
 
-// What one run of a report was asked for. It stays as it is when the user changes the boxes afterwards.
+// Holds what one run of a report was asked for. It stays as it is when the user changes the boxes afterwards.
 struct QueryRun {
     Period period;
-    Record boxes;  // The texts of the window's boxes, by the names of their controls.
-    Record origin; // In a detail: the row that was drilled into, and the boxes of the run that gave that row.
+    Record boxes;  // It has the text of each box under the name of its control.
+    Record origin; // In a detail it has the row that was drilled into, and the boxes of that row's run.
 };
 
 // Describes one way of looking at the books: a grid and what fills it.
@@ -16,10 +16,10 @@ struct QueryRun {
 // account set, :from and :to are the bounds of the period, and every box and every value of
 // QueryRun::origin goes by its own name.
 struct QueryView {
-    // The period that a detail covers: that of the last run, the day in the row's "rq", or all time.
+    // A detail covers the period of the last run, the day in the row's "rq", or all time.
     enum DetailPeriod { SamePeriod, OwnDay, AllTime };
 
-    QString from = {}; // A table, a view or a select in brackets.
+    QString from = {}; // It is a table, a view or a select in brackets.
     QString columns;   // They are written as for columns(). A "$" in front marks a cost.
     QString where = OfThePeriod;
     QString order = QStringLiteral("rq,bh"); // A "-" in front is descending. Names sort by pinyin.
@@ -37,7 +37,7 @@ struct QueryView {
     QString control = QStringLiteral("dw_1");
 };
 
-// The grid of a view. It remembers what its rows were asked for, also while another view is shown.
+// The grid of a view remembers what its rows were asked for, also while another view is shown.
 class ViewGrid : public Grid
 {
 public:

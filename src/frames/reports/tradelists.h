@@ -2,10 +2,11 @@
 
 #include "frames/reports/documentlist.h"
 
-// The two lists that purchases, sales and the returns of both have alike.
+// Purchases, sales and their returns all have these two lists. The first shows the documents by party, with their
+// lines below, and the second shows the lines by goods.
 
-DocumentListFrame tradeDocuments(const QString &types, const QString &title); // by party, with their lines below
-QueryFrame tradeLines(const QString &types, const QString &title);            // by goods
+DocumentListFrame tradeDocuments(const QString &types, const QString &title);
+QueryFrame tradeLines(const QString &types, const QString &title);
 
 // Returns the view of the documents that brought money in, or of those that paid it out.
 QueryView moneySide(bool income, const QString &mode);

@@ -24,7 +24,7 @@ private:
     void measure();
 
     Grid *m_grid;
-    QList<int> m_contents; // The widest text of each column, in pixels.
+    QList<int> m_contents; // Each entry is the width of a column's widest text, in pixels.
     bool m_isMeasured = false;
     QTimer m_later;
     bool m_setByHand = false;

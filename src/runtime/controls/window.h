@@ -51,7 +51,7 @@ void registerWindow(const QString &name)
     registerWindow(name, [] { return new W; });
 }
 bool hasWindow(const QString &name);
-QStringList windowNames(); // of all registered windows, sorted
+QStringList windowNames(); // Returns the names of all registered windows, sorted.
 
 // Shows the window, or raises it if it is already open. A window that is open with another parameter asks about
 // its unsaved changes first. Returns null if the window refuses to open.
@@ -65,7 +65,7 @@ bool closeWindowsBut(const Window *kept); // Each may ask first; returns false i
 // chosen record, or nothing if the user cancels.
 using Chooser = std::function<std::optional<Record>(const Record &arguments)>;
 void registerChooser(const QString &name, const Chooser &choose);
-QStringList chooserNames(); // sorted
+QStringList chooserNames(); // Returns the names of all registered choosers, sorted.
 std::optional<Record> choose(const QString &name, const Record &arguments = {});
 
 void f_windowcenter(QWidget *window);

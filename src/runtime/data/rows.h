@@ -25,7 +25,8 @@ struct Column {
 
 struct Condition {
     // Differs never holds for a null. EndsWith takes every letter as it is.
-    enum Test { Equals, Differs, Contains, EndsWith, AtLeast, Below }; // Contains ignores case; % and _ are wildcards
+    // Contains ignores case and takes % and _ as wildcards.
+    enum Test { Equals, Differs, Contains, EndsWith, AtLeast, Below };
     QString column;
     Test test = Equals;
     QVariant value;
@@ -87,8 +88,8 @@ public:
         QString column;
         Qt::SortOrder order = Qt::AscendingOrder;
     };
-    void sortByKeys(const QList<SortKey> &keys);                // The same, with a direction for each column.
-    int find(const Conditions &conditions, int from = 0) const; // -1 when there is none
+    void sortByKeys(const QList<SortKey> &keys);                // Sorts with a direction for each column.
+    int find(const Conditions &conditions, int from = 0) const; // Returns -1 if no row matches.
     Decimal sum(const QString &column) const;                   // Sums the visible rows and skips nulls.
 
     // shown() formats a value for reading, with the thousands of an amount grouped, and plain() for editing.
@@ -109,7 +110,7 @@ private:
         QVariantList cells;
         qint64 id = 0;
         Status status = New;
-        QSet<int> changed = {}; // columns
+        QSet<int> changed = {}; // These columns were changed.
     };
     const Row &at(int row) const { return m_rows[m_shown[row]]; }
     QList<int> placesIn(const QStringList &names) const;

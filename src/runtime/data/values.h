@@ -2,7 +2,7 @@
 
 #include "runtime/data/decimal.h"
 
-// An integer as it was read from the database. The books store numbers as millionths, so this is the only
+// Holds an integer as it was read from the database. The books store numbers as millionths, so this is the only
 // kind of integer that counts as millionths. A plain 5 in the code always means five.
 struct StoredInteger {
     qint64 value = 0;
