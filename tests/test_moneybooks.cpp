@@ -4,6 +4,7 @@
 #include "books/journal.h"
 #include "books/money.h"
 #include "books/moneybooks.h"
+#include "books/sales.h"
 #include "cupshop.h"
 #include "frames/reports/query.h"
 #include "report/register.h"
@@ -364,13 +365,13 @@ private slots:
             for (const char *column : {"money_income", "money_outlay", "cred_money", "debt_money"})
                 QCOMPARE(sumOf(documents, column).text(), sumOf(parties, column).text());
 
-            Decimal profit = 0;
+            Decimal profit = 0; // A returned line stores both its quantity and its cost negated.
             for (const char *sold : {"ware_sales_log", "ware_sales_reback_log"}) {
                 for (const Record &line : selected(sold, OfThePeriod, period))
-                    profit += line.number("zkje") -
-                              line.number("xssl") * line.number("xscb").abs(); // A return stores it negative.
+                    profit += line.number("zkje") - line.number("xssl") * line.number("xscb").abs();
             }
             QCOMPARE(profit.text(), text("money_ml"));
+            QCOMPARE(sumOf(selected(salesBy({"spmc"}), {}, period), "gro_pro").text(), text("money_ml"));
 
             QCOMPARE(days.last().number("je_cha").text(), text("money_sum"));
             QCOMPARE(cashSummary(first)[14].number("money_this").text(), text("money_sum"));
