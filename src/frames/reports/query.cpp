@@ -285,7 +285,6 @@ void QueryWindow::filter(const QString &control)
             view->narrow(m_criteria->narrowing([view](const Criterion &box) { return filters(box, view); },
                                                m_criteria->texts()));
     }
-    filtered();
     rowChanged();
     showSums();
 }

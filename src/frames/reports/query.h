@@ -46,7 +46,7 @@ public:
     ViewGrid *grid() const;                       // Returns the shown view, on which the buttons act.
     ViewGrid *grid(const QString &control) const; // Returns the first view of this name.
     QList<ViewGrid *> grids() const { return m_views; }
-    virtual QString subtitle() const; // Says what the shown rows were asked for, whatever the boxes say by now.
+    QString subtitle() const; // Says what the shown rows were asked for, whatever the boxes say by now.
 
     // These run a view and show it. A failure is reported and leaves the window as it was.
     void query();                                  // Runs the view that the mode box names, as the query button does.
@@ -68,7 +68,6 @@ protected:
 
     virtual void activate();     // The user double-clicked a row or pressed Enter on it. This drills into it.
     virtual void rowChanged() {} // Another row is current, or none, or another view is shown.
-    virtual void filtered() {}   // The user applied a filter.
     virtual void sort();
     virtual void find();
     virtual QStringList sums() const;               // Returns the parts of the line of sums.
