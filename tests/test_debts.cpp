@@ -14,6 +14,7 @@
 #include "frames/reports/documentlist.h"
 #include "opsbench/register.h"
 #include "report/register.h"
+#include "runtime/controls/saving.h"
 #include "shop.h"
 #include "test_person.h"
 #include "xls/register.h"
@@ -137,9 +138,9 @@ private slots:
         QCOMPARE(clients.shows("khmc ready_money"), "甲 110");
         answers.next({Answer::Yes, Answer::Yes, Answer::Yes});
         clients.run("cb_3", Spring);
-        QCOMPARE(
-            exported(clients.window, "cb_2").rows.mid(1),
-            (QStringList{"2026-02-01 至 2026-04-30　　已与应付款冲抵", "客户|应收款金额", "甲|#120", "合计|#120"}));
+        QCOMPARE(exported(clients.window, "cb_2").rows.mid(1),
+                 (QStringList{"2026-02-01 至 2026-04-30　　金额为本期增减，不是欠款余额　　已与应付款冲抵",
+                              "客户|应收款金额", "甲|#120", "合计|#120"}));
         suppliers.run("cb_3", Spring);
         QCOMPARE(suppliers.shows("khmc ready_money"), "甲 -120, 乙 190");
         suppliers.press("cb_2");
@@ -149,6 +150,18 @@ private slots:
         clients.run("cb_3", {March.last, March.first});
         QCOMPARE(clients.shows("khmc"), "");
         QCOMPARE(answers.said().size(), 1);
+    }
+
+    void aQueriedBalanceListSaysThatItShowsAChange()
+    {
+        const PreparedAnswers no;
+        for (const char *name : {"w_report_cred_group", "w_report_debt_group"}) {
+            const Report list(name);
+            QCOMPARE(list.label("t_heading"), "全部日期");
+            list.run("cb_3", March);
+            QCOMPARE(list.label("t_heading"), "2026-03-01 至 2026-03-31　　金额为本期增减，不是欠款余额");
+            QCOMPARE(list.window->subtitle(), list.label("t_heading")); // Paper and workbook get this line.
+        }
     }
 
     void zerosAreHiddenAfterTheOffsetAndTheEmployeeNarrowsBothSides()
@@ -473,6 +486,18 @@ private slots:
         clients.run("cb_3", March);
         QVERIFY(answers.said().join(' ').contains("report_debt"));
         QCOMPARE(clients.shows("ready_money"), "160");
+    }
+
+    void linesThatCannotBeReadAreNotCalledMissing()
+    {
+        PreparedAnswers answers;
+        const Report ledger("w_report_cred", "甲");
+        database().run("alter table ware_sales_mx rename column spsj to lost");
+        attempt([&] { ledger.goTo(Sale); });
+        QCOMPARE(answers.said().size(), 1);
+        QCOMPARE(ledger.pane()->placeholder(), "未能读出数据，请关闭后重新打开");
+        ledger.goTo(Collection);
+        QCOMPARE(ledger.pane()->placeholder(), "这张单据没有此类明细");
     }
 
     // The shop amends and deletes a tenth of its documents.

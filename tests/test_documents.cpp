@@ -611,7 +611,7 @@ ware_stock_struct_rk_title: empname=小李 demo=急)",
             }
             const QString debt = paper.kind->goods.ledger + paper.header.text("khmc");
             if (types == "库存调价") {
-                count(expected, debt, total);
+                count(expected, debt, total.rounded(2));
             } else if (!paper.kind->goods.ledger.isEmpty()) {
                 const int sign = types.endsWith("退货") ? -1 : 1;
                 const Decimal money = paper.header.number("ready_money");

@@ -209,7 +209,7 @@ private slots:
         press("cb_1");
         QVERIFY(!liveWindow("w_commod_struct"));
         QCOMPARE(names("commod", "spmc"), "面粉 白糖 彩带 蛋糕");
-        QCOMPARE(goodsNamed("蛋糕")->number("spjj"), Decimal(13)); // the plain sum of the prices
+        QCOMPARE(goodsNamed("蛋糕")->number("spjj"), Decimal(17)); // 4 × 3 + 0.5 × 10, and the ribbon has no price
 
         const Records lines = materialsFor("蛋糕", Decimal::parse("2.5"));
         QCOMPARE(lines.size(), 3);

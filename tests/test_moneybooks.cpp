@@ -174,6 +174,50 @@ private slots:
         QCOMPARE(lines(dayBook(March), "je_qc je_cha").last(), "0 -217");
     }
 
+    void theDayBookSaysWhatThePartsOfRepairsCost()
+    {
+        for (const int day : {3, 4}) { // Each repair is taken in on 1 March and needs two cups, which cost 6.
+            Record order = cashHeader(in2026(3, day, 15), "丁", 0);
+            order.setDefaults({{"rq_in", in2026(3, 1)}, {"djflag", PickedUp}, {"emp1", "小王"}, {"emp2", "小王"}});
+            bookCups(RepairKind, order, 2, 10);
+        }
+        const Report book("w_report_day_query", March);
+        QCOMPARE(book.shown("rq djsl je_qtsr je_day"),
+                 QStringList({"2026-03-02 120 0 120", "2026-03-03 -27 20 -77", "2026-03-04 -12 20 8"}));
+        QCOMPARE(book.label("t_heading"), "毛利已减去维修材料成本 24.00");
+        QVERIFY(book.window->subtitle().endsWith("毛利已减去维修材料成本 24.00"));
+        QVERIFY(book.label("sums").contains(Gap + "毛利 81.00"));
+        book.query({QDate(2026, 3, 2), QDate(2026, 3, 2)});
+        QCOMPARE(book.label("t_heading"), "");
+
+        gstr_right[rt_hide_cost] = "Y";
+        book.query(March);
+        QCOMPARE(book.window->subtitle(), March.text());
+    }
+
+    void anUnlistedAccountHasARowWhileItHasAFigure()
+    {
+        const auto book = [](const char *types, const QDateTime &moment) {
+            Record header = cashHeader(moment, "丙", 5);
+            header.set("bank", "工行");
+            bookVoucher(types, header);
+        };
+        book("借入款项", in2026(3, 9));
+        book("支付欠款", in2026(4, 9));
+        database().run("delete from itemmc_list where itemmc='工行' and cac_name=?", {gs_cac_name});
+        const auto accounts = [](int first, int last) {
+            const Period period = {QDate(2026, first, 1), QDate(2026, last, 28)};
+            QStringList rows = lines(selected(accountBalances(), {}, period),
+                                     "itemmc money_account money_income money_outlay money_sum");
+            rows.sort();
+            return rows.join(", ");
+        };
+        QCOMPARE(accounts(2, 2), "现金 1000 0 0 1000");
+        QCOMPARE(accounts(3, 4), "工行 0 5 5 0, 现金 1000 220 445 775");
+        QCOMPARE(accounts(4, 4), "工行 5 0 5 0, 现金 775 0 0 775");
+        QCOMPARE(accounts(5, 5), "现金 775 0 0 775");
+    }
+
     void aDayOpensIntoItsDocuments()
     {
         bookVoucher("其他收入", cashHeader(QDate(2026, 3, 2).endOfDay(), "O'甲记", 1), 1);
@@ -268,7 +312,7 @@ private slots:
             QStringList({"销售 0 85 85", "营业收入 0 0 0", "其他收入 0 0 0", "收回欠款 0 120 120", "预收货款 0 0 3",
                          "借入款项 0 0 0", "收入合计 0 205 208", "进货 -6 400 394", "营业费用 0 30 30",
                          "其他费用 0 0 0", "支付欠款 0 0 0", "预付货款 0 0 0", "借出款项 0 0 0", "支出合计 -6 430 424",
-                         "资金余额 781 775 784", "应收款 0 110 157", "应付款 -10 240 230"}));
+                         "资金余额 781 775 784", "应收款增减 0 110 157", "应付款增减 -10 240 230"}));
 
         bookVoucher("借出款项", cashHeader(QDate(2025, 12, 31).endOfDay(), "丙", 8));
         QVERIFY(lines(cashSummary(QDate(2026, 1, 31)), all).contains("借出款项 0 8 8"));
@@ -280,7 +324,7 @@ private slots:
     void costsAreHidden()
     {
         gstr_right[rt_hide_cost] = "Y";
-        QCOMPARE(Report("w_report_day_query").hiddenColumns(), "djsl je_day je_sumout jhje jhje_yf");
+        QCOMPARE(Report("w_report_day_query").hiddenColumns(), "djsl je_day je_sumout jhje jhje_yf xscb");
         QCOMPARE(Report("w_report_month_query").hiddenColumns(), "money_jhje money_ml money_outlay");
         QCOMPARE(Report("w_account_sort").hiddenColumns(), "");
         const Report totals("w_report_in_ex_khmc", March);
@@ -317,15 +361,26 @@ private slots:
 
     void aFailedQueryShowsNoZeros()
     {
+        const Report days("w_report_day_query", March);
         database().run("alter table report_debt rename to lost");
-        for (const QString name :
-             {"w_report_day_query", "w_report_in_ex_khmc", "w_report_month_query", "w_account_sort"}) {
+        const QString unread = "未能读出数据，请关闭后重新打开";
+        {
+            const PreparedAnswers answers;
+            days.enterOn(0);
+            QCOMPARE(Report("w_report_day_query_mx").window->grid()->placeholder(), unread);
+            delete days.window;
+        }
+        for (const QString name : {"w_report_day_query", "w_report_in_ex_khmc", "w_report_month_query",
+                                   "w_account_sort", "w_report_cred_group"}) {
             PreparedAnswers answers;
             const Report report(name);
-            if (report.window->frame().hasPeriod)
+            if (name == "w_report_month_query")
+                report.press("cb_6"); // This button only filters.
+            else if (!report.window->frame().showsAllAtOpen)
                 report.query(March);
             QVERIFY2(answers.said().join(' ').contains("report_debt"), qPrintable(name));
             QCOMPARE(report.window->grid()->rows().count(), 0);
+            QCOMPARE(report.window->grid()->placeholder(), unread);
         }
     }
 
@@ -354,8 +409,7 @@ private slots:
             const char *const same[][3] = {
                 {"money_xsje", "xsje", "je_sales"},      {"money_jhje", "jhje", "je_stock"},
                 {"money_cred", "je_cred", "cred_money"}, {"money_debt", "je_debt", "debt_money"},
-                {"money_ml", "djsl", "money_cha"},       {"money_qtsr", "je_qtsr", nullptr},
-                {"money_qtzc", "je_fy", nullptr}};
+                {"money_qtsr", "je_qtsr", nullptr},      {"money_qtzc", "je_fy", nullptr}};
             for (const auto &[ofMonth, ofDay, ofParty] : same) {
                 QVERIFY2(!month.number(ofMonth).isZero() || !ofParty, ofMonth);
                 QCOMPARE(sumOf(days, ofDay).text(), text(ofMonth));
@@ -372,6 +426,16 @@ private slots:
             }
             QCOMPARE(profit.text(), text("money_ml"));
             QCOMPARE(sumOf(selected(salesBy({"spmc"}), {}, period), "gro_pro").text(), text("money_ml"));
+            QCOMPARE(sumOf(parties, "money_cha").text(), text("money_ml"));
+
+            Decimal parts = 0;
+            for (const Record &order :
+                 selected("repair_title", "cac_name=:set and rq_out>=:from and rq_out<:to", period)) {
+                for (const Record &part : database().rows("select * from repair_mx where djbh=?", {order.text("djbh")}))
+                    parts += part.number("sl") * part.number("xscb");
+            }
+            QVERIFY(parts > 0);
+            QCOMPARE((sumOf(days, "djsl") + parts).text(), text("money_ml"));
 
             QCOMPARE(days.last().number("je_cha").text(), text("money_sum"));
             QCOMPARE(cashSummary(first)[14].number("money_this").text(), text("money_sum"));

@@ -88,21 +88,22 @@ const struct {
     {Heading, "支付欠款", "march=350     ever=350"},
     {Heading, "支出合计", "march=1610    ever=1617    april=7"},
     {Heading, "资金余额", "march=5814.92 ever=5807.92 april=5807.92"},
-    {Heading, "应收款",   "march=-2      ever=298"},
-    {Heading, "应付款",   "march=160     ever=360"},
+    {Heading, "应收款增减", "march=-2    ever=298"},
+    {Heading, "应付款增减", "march=160   ever=360"},
 
+    // A day's profit is the margin of its sales less the cost of the parts that went into repairs.
     {Day, "2026-03-03", "funds=5400    purchases=1050 borrowed=450"},
     {Day, "2026-03-04", "funds=4950    purchases=450"},
-    {Day, "2026-03-06", "funds=5450    sold=14 sales=890 takings=500 profit=380 earned=380 lent=390"},
-    {Day, "2026-03-09", "funds=5420    sold=-1 sales=-80 takings=-30 profit=-35 earned=-35 lent=-50"},
+    {Day, "2026-03-06", "funds=5450    sold=14 sales=890 takings=500 margin=380 profit=380 earned=380 lent=390"},
+    {Day, "2026-03-09", "funds=5420    sold=-1 sales=-80 takings=-30 margin=-35 profit=-35 earned=-35 lent=-50"},
     {Day, "2026-03-10", "funds=5460    purchases=-90 borrowed=-50"},
     {Day, "2026-03-12", "funds=5460    borrowed=-40"},
-    {Day, "2026-03-16", "funds=5750    sold=6 sales=348 takings=290 profit=151.5 earned=151.5 lent=58"},
+    {Day, "2026-03-16", "funds=5750    sold=6 sales=348 takings=290 margin=151.5 profit=151.5 earned=151.5 lent=58"},
     {Day, "2026-03-24", "funds=6150    receipts=400 lent=-400"},
-    {Day, "2026-03-25", "funds=6225    receipts=75 income=75 earned=75"},
+    {Day, "2026-03-25", "funds=6225    receipts=75 income=75 profit=-8 earned=67"}, // The two lids cost 4 each.
     {Day, "2026-03-26", "funds=5875    payments=350 borrowed=-350"},
     {Day, "2026-03-27", "funds=5645    receipts=20 income=20 payments=400 expenses=400 earned=-380 borrowed=150"},
-    {Day, "2026-03-31", "funds=5814.92 sold=1 sales=169.92 takings=169.92 profit=49.915 earned=49.915"},
+    {Day, "2026-03-31", "funds=5814.92 sold=1 sales=169.92 takings=169.92 margin=49.915 profit=49.915 earned=49.915"},
 
     {Month, "202602", "             funds=6000    lent=300 borrowed=200"},
     {Month, "202603", "opening=6000 funds=5814.92 lent=-2  borrowed=160 purchases=1410 expenses=400"},
@@ -147,7 +148,7 @@ const Reading Readings[] = {
     {"m_509", Goods, Earnings, "ddlb_1=按分类查询"},
     {"m_509", Goods, Earnings, "ddlb_1=按ABCZ法分析"},
     {"m_509", Goods, "xssl=slow", "ddlb_1=按周转率分析滞销商品"},
-    {"m_518", Day, "xssl=sold je_sum=sales je_income=takings je_cha=profit"},
+    {"m_518", Day, "xssl=sold je_sum=sales je_income=takings je_cha=margin"},
     {"w_ware_sales_khmc", Goods, "xssl=sold xsje=revenue", "ddlb_1=按分类查询"},
     {"w_ware_sales_khmc", Party, "xssl=sold xsje=revenue", "ddlb_1=按往来单位查询"},
     {"w_ware_sales_khmc", Warehouse, "xssl=sold xsje=revenue", "ddlb_1=按仓位查询"},
@@ -634,7 +635,7 @@ private slots:
         const auto owes = byHand(Party, "owes");
         QCOMPARE(cellsInCalc(workbook).mid(2),
                  QStringList({"客户", "应收款金额", "老王", '#' + owes["老王"].text(), "小李",
-                              '#' + owes["小李"].text(), "合计", '#' + byHand(Heading, "ever")["应收款"].text()}));
+                              '#' + owes["小李"].text(), "合计", '#' + byHand(Heading, "ever")["应收款增减"].text()}));
     }
 };
 

@@ -75,7 +75,7 @@ Records cashSummary(QDate today)
     funds.current = funds.always - (income.later - outlay.later);
     funds.previous = funds.current - (income.current - outlay.current);
     rows << funds.row(QStringLiteral("资金余额"));
-    rows << amountsOf("report_cred", month).value({}).row(QStringLiteral("应收款"));
-    rows << amountsOf("report_debt", month).value({}).row(QStringLiteral("应付款"));
+    rows << amountsOf("report_cred", month).value({}).row(QStringLiteral("应收款增减"));
+    rows << amountsOf("report_debt", month).value({}).row(QStringLiteral("应付款增减"));
     return rows;
 }

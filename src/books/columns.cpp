@@ -118,7 +118,7 @@ const Entry entries[] = {
     {.names = "je_fy money_qtzc", .caption = "费用支出", .kind = Number, .places = 2, .summed = true},
     {.names = "je_cred money_cred cred_money", .caption = "应收款", .kind = Number, .places = 2, .summed = true},
     {.names = "je_debt money_debt debt_money", .caption = "应付款", .kind = Number, .places = 2, .summed = true},
-    {.names = "djsl money_ml money_cha", .caption = "销售毛利", .kind = Number, .places = 2, .summed = true},
+    {.names = "money_ml money_cha", .caption = "销售毛利", .kind = Number, .places = 2, .summed = true},
     {.names = "je_day", .caption = "当日盈亏", .kind = Number, .places = 2, .summed = true},
     {.names = "je_qc", .caption = "期初资金", .kind = Number, .places = 2},
     {.names = "money_this", .caption = "本月", .kind = Number, .places = 2, .width = 16},
@@ -127,7 +127,7 @@ const Entry entries[] = {
     {.names = "item", .caption = "项目", .width = 16},
     // the reports on sales
     {.names = "je_income", .caption = "实收金额", .kind = Number, .places = 2, .summed = true},
-    {.names = "gro_pro", .caption = "毛利", .kind = Number, .places = 2, .summed = true},
+    {.names = "gro_pro djsl", .caption = "毛利", .kind = Number, .places = 2, .summed = true},
     {.names = "gro_rate", .caption = "毛利率%", .kind = Number, .places = 2},
     // parties
     {.names = "address", .caption = "地址", .width = 28},

@@ -1,5 +1,6 @@
 #include "books/materials.h"
 
+#include "books/posting.h"
 #include "books/session.h"
 
 Records materialsFor(const QString &spmcfl, Decimal units)
@@ -10,4 +11,13 @@ Records materialsFor(const QString &spmcfl, Decimal units)
     for (Record &line : lines)
         line.set("jhsl", line.number("sl") * units);
     return lines;
+}
+
+Decimal costOfMaterials(const QString &spmcfl)
+{
+    Decimal cost = 0;
+    for (const Record &line : materialsFor(spmcfl, 1))
+        cost += line.number("spjj").orZero() * line.number("jhsl").orZero();
+    checkFigure(cost);
+    return cost;
 }

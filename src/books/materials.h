@@ -6,3 +6,6 @@
 // The lines have the columns of document lines (splb spmc spbh ggdw spys sptm ggxh spjj) and the quantity in
 // "jhsl". The chooser "w_query_struct" supplies the two arguments as "spmcfl" and "sl".
 Records materialsFor(const QString &spmcfl, Decimal units);
+
+// Returns what the materials of one unit cost at the prices in the bill. A cost that is too large throws.
+Decimal costOfMaterials(const QString &spmcfl);

@@ -36,20 +36,20 @@ static QString sums(const QString &table, const QString &amount, const QString &
 QString accountBalances()
 {
     // Years of the journal are added up in the order of an index, and only the few sums get their signs.
-    const QStringList movements = {
-        "select bank as itemmc, " + moneyReceived("earlier") + "-" + moneyPaid("earlier") + " as earlier, " +
-            moneyReceived("within") + " as received, " + moneyPaid("within") + " as paid from " +
-            sums("in_ex_log", "ready_money", "bank, types"),
-        "select account_in, earlier, within, 0 from " + sums("account_inout", "money_je", "account_in"),
-        "select account_out, -earlier, 0, within from " + sums("account_inout", "money_je", "account_out"),
+    const QStringList parts = {
+        "select id, itemmc, 0 as earlier, 0 as received, 0 as paid from itemmc_list where cac_name=:set",
+        "select null, bank, " + moneyReceived("earlier") + "-" + moneyPaid("earlier") + ", " + moneyReceived("within") +
+            ", " + moneyPaid("within") + " from " + sums("in_ex_log", "ready_money", "bank, types"),
+        "select null, account_in, earlier, within, 0 from " + sums("account_inout", "money_je", "account_in"),
+        "select null, account_out, -earlier, 0, within from " + sums("account_inout", "money_je", "account_out"),
         // Opening funds come before every date.
-        "select bank, ready_money, 0, 0 from income_outlay where cac_name=:set and bh='期初现金'",
+        "select null, bank, ready_money, 0, 0 from income_outlay where cac_name=:set and bh='期初现金'",
     };
-    return QStringLiteral("(select a.id, a.itemmc, %1 as money_account, %2 as money_income, %3 as money_outlay, "
-                          "%4 as money_sum from itemmc_list a left join (%5) m on m.itemmc=a.itemmc "
-                          "where a.cac_name=:set group by a.id, a.itemmc)")
-        .arg(total("earlier"), total("received"), total("paid"), total("earlier+received-paid"),
-             movements.join(" union all "));
+    return QStringLiteral("(select coalesce(min(id), %1) as id, itemmc, %2 as money_account, %3 as money_income, "
+                          "%4 as money_outlay, %5 as money_sum from (%6) m group by itemmc "
+                          "having count(id)>0 or %2<>0 or %3<>0 or %4<>0)")
+        .arg(QString::number(std::numeric_limits<qint64>::max()), total("earlier"), total("received"), total("paid"),
+             total("earlier+received-paid"), parts.join(" union all "));
 }
 
 OpeningFunds openingFunds()

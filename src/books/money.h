@@ -14,9 +14,10 @@ const QStringList &moneyKinds(bool income);
 QString moneyReceived(const QString &amount);
 QString moneyPaid(const QString &amount);
 
-// Returns a subquery with one row per money account of the account set :set, for the period from :from up to but
-// excluding :to. Its columns are the opening balance (money_account), money_income, money_outlay and the closing
-// balance (money_sum).
+// Returns a subquery with the money accounts (itemmc) of the account set :set, for the period from :from up to but
+// excluding :to. Its figures are the opening balance (money_account), money_income, money_outlay and the closing
+// balance (money_sum). A name has one row if it is in the list of accounts or has a figure other than 0. Sorting by
+// "id" gives the order of the list, and the other names after it.
 QString accountBalances();
 
 // These are the funds with which the books open. They count from their day on.

@@ -25,6 +25,8 @@ Records dayBook(const Period &period)
     Records rows;
     for (const MoneyFigures &day : moneyFigures(FiguresBy::Day, period)) {
         const Decimal opening = funds.before(QDate::fromString(day.key, Qt::ISODate).addDays(1));
+        // All that a repair brings in counts as other income, so its parts must be paid for somewhere.
+        const Decimal profit = day.grossProfit - day.repairParts;
         moved += day.received - day.paid;
         rows << Record{{"rq", day.key},
                        {"je_qc", opening},
@@ -34,7 +36,8 @@ Records dayBook(const Period &period)
                        {"je_sumin", day.sales + day.receipts},
                        {"xsje_ys", day.sales - day.salesMoney},
                        {"income_ys", day.receipts - day.receiptsMoney},
-                       {"djsl", day.grossProfit},
+                       {"djsl", profit},
+                       {"xscb", day.repairParts},
                        {"je_qtsr", day.otherIncome},
                        {"je_cred", day.receivables},
                        {"jhje", day.purchases},
@@ -44,7 +47,7 @@ Records dayBook(const Period &period)
                        {"outlay_yf", day.payments - day.paymentsMoney},
                        {"je_fy", day.expenses},
                        {"je_debt", day.payables},
-                       {"je_day", day.grossProfit + day.otherIncome - day.expenses}};
+                       {"je_day", profit + day.otherIncome - day.expenses}};
     }
     return rows;
 }

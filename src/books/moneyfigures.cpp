@@ -3,6 +3,7 @@
 #include "books/journal.h"
 #include "books/kinds.h"
 #include "books/money.h"
+#include "books/repairs.h"
 #include "runtime/data/select.h"
 #include "runtime/data/values.h"
 
@@ -18,10 +19,8 @@ struct Term {
     Decimal MoneyFigures::*figure;
     const char *table;
     const char *column;
-    QStringList kinds = {}; // Only rows of these kinds count. By default all do.
 };
 
-// The stock ledger holds the cost of what was sold as a negative value, so it is added to the revenue.
 const Term terms[] = {
     {&MoneyFigures::sales, "ware_sales_title", "je_sum"},
     {&MoneyFigures::sales, "ware_sales_reback_title", "je_sum"},
@@ -31,7 +30,6 @@ const Term terms[] = {
     {&MoneyFigures::payables, "report_debt", "ready_money"},
     {&MoneyFigures::grossProfit, "ware_sales_log", "zkje"},
     {&MoneyFigures::grossProfit, "ware_sales_reback_log", "zkje"},
-    {&MoneyFigures::grossProfit, "stock_log", "jhje", Sales},
 };
 
 QString keyOf(FiguresBy by)
@@ -53,11 +51,26 @@ Select selectFrom(const QString &sql, const Period &period)
 void addTerm(QMap<QString, MoneyFigures> &figures, const Term &term, FiguresBy by, const Period &period)
 {
     const QString sql = "select " + keyOf(by) + " as name, " + total(term.column) + " as amount from " + term.table +
-                        " where " + OfThePeriod + (term.kinds.isEmpty() ? "" : " and " + typesIn(term.kinds)) +
-                        " group by 1";
+                        " where " + OfThePeriod + " group by 1";
     selectFrom(sql, period).read("name, amount", [&](const QSqlQuery &row) {
         figures[row.value(0).toString()].*term.figure += numberIn(fromDatabase(row.value(1)), {});
     });
+}
+
+// The stock ledger holds the cost of what went out as a negative value. It is the longest table, so one pass finds
+// both what was sold and what was built into repairs.
+void addCosts(QMap<QString, MoneyFigures> &figures, FiguresBy by, const Period &period)
+{
+    const bool withParts = by == FiguresBy::Day;
+    const QString parts = withParts ? total("case when " + typesIn({RepairKind}) + " then jhje end") : "0";
+    const QString sql = "select " + keyOf(by) + " as name, " + total("jhje") + " as amount, " + parts +
+                        " as parts from stock_log where " + OfThePeriod + " and " +
+                        typesIn(withParts ? Sales + QStringList(RepairKind) : Sales) + " group by 1";
+    for (const Record &sums : selectFrom(sql, period).rows()) {
+        MoneyFigures &ofKey = figures[sums.text("name")];
+        ofKey.grossProfit += sums.number("amount") - sums.number("parts");
+        ofKey.repairParts = -sums.number("parts");
+    }
 }
 
 // Returns a row for each key and kind of document.
@@ -103,6 +116,7 @@ QList<MoneyFigures> moneyFigures(FiguresBy by, const Period &period)
         addJournal(figures[sums.text("name")], sums);
     for (const Term &term : terms)
         addTerm(figures, term, by, period);
+    addCosts(figures, by, period);
     for (auto entry = figures.begin(); entry != figures.end(); ++entry)
         entry->key = by == FiguresBy::Month ? QString(entry.key()).remove('-') : entry.key();
     return figures.values();

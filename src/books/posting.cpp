@@ -184,7 +184,7 @@ Decimal debtOf(const DocumentKind &kind, const Record &document, const Records &
     Decimal change = 0;
     for (const Record &line : lines) // re-priced goods: their new value less the old one
         change += line.number("zkje2") - line.number("zkje1");
-    return change;
+    return change.rounded(2); // Less than a cent could never be paid.
 }
 
 void postDebt(const DocumentKind &kind, Record document, Decimal debt)

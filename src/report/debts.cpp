@@ -87,6 +87,8 @@ protected:
         QStringList parts = grid()->description();
         if (grid()->lastRun()->period == Period())
             parts.prepend(QStringLiteral("全部日期"));
+        else // Whoever owes something from earlier days is missing, or shows less than he owes.
+            parts << QStringLiteral("金额为本期增减，不是欠款余额");
         if (m_isOffset)
             parts << QStringLiteral("已与%1冲抵").arg(m_side.otherDebts);
         setHeading(parts.join(Gap));

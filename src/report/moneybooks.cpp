@@ -30,7 +30,7 @@ public:
               {.title = "营业日报表",
                .views = {{.columns = "rq xsje=销售金额 $djsl je_qtsr je_fy $je_day je_cha.2=资金余额 xsje_ys income "
                                      "income_ys je_sumin je_cred $jhje=进货金额 $jhje_yf outlay outlay_yf $je_sumout "
-                                     "je_debt je_qc",
+                                     "je_debt je_qc -xscb",
                           .order = "rq",
                           .load = [](Rows &rows, const QueryRun &run) { rows.load(dayBook(run.period)); },
                           .detail = "w_report_day_query_mx",
@@ -39,6 +39,13 @@ public:
                .wait = Counting,
                .controls = {.secondPrint = "cb_3", .hint = "st_1"}})
     {
+    }
+
+protected:
+    void queried() override
+    {
+        if (const Decimal parts = grid()->rows().sum("xscb"); !parts.isZero())
+            setHeading({}, QStringLiteral("毛利已减去维修材料成本 ") + parts.amountText());
     }
 };
 

@@ -59,9 +59,9 @@ QueryFrame accountSummary()
 {
     return {.title = "帐户资金汇总表",
             .views = {{.from = accountBalances(),
-                       .columns = "itemmc money_account money_income money_outlay money_sum",
+                       .columns = "itemmc money_account money_income money_outlay money_sum -id",
                        .where = "",
-                       .order = "id"}},
+                       .order = "id,itemmc"}},
             .wait = Counting,
             .controls = {.query = "cb_4", .close = "cb_1"}};
 }

@@ -191,11 +191,11 @@ void w_commod_struct::copyLines()
 }
 
 // Goods that the catalogue lacks enter it: materials as their line describes them, the finished good
-// at the sum of its materials' prices.
+// at the cost of its materials.
 void w_commod_struct::write()
 {
     ListEditor::write();
     for (int row = 0; row < rows().count(); ++row)
         addToCatalogue(rows().record(row));
-    addToCatalogue({{"spmc", m_shown}, {"spjj", rows().sum("spjj")}});
+    addToCatalogue({{"spmc", m_shown}, {"spjj", costOfMaterials(m_shown)}});
 }

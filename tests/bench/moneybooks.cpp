@@ -6,7 +6,7 @@
 namespace {
 
 // Groups every table that the figures come from by the key, and shows the journal's sums in a bare window.
-void bareFigures(const QString &key, const Period &period)
+void bareFigures(const QString &key, const Period &period, const QString &costed = "'销售','销售退货'")
 {
     const QVariantList values = {gs_cac_name, period.bounds().value("from"), period.bounds().value("to")};
     const QString within = " where cac_name=? and rq>=? and rq<?";
@@ -19,7 +19,7 @@ void bareFigures(const QString &key, const Period &period)
         {"ready_money", "report_debt" + within},
         {"zkje", "ware_sales_log" + within},
         {"zkje", "ware_sales_reback_log" + within},
-        {"jhje", "stock_log" + within + " and types in ('销售','销售退货')"},
+        {"jhje", "stock_log" + within + " and types in (" + costed + ")"},
     };
     for (const auto &[column, rows] : sums)
         bareRun("select " + key + ", sum(" + column + ") from " + rows + " group by 1", values);
@@ -48,12 +48,19 @@ const Subject subject("moneybooks", [] {
     measure({"a month's day book", [&] { query("w_report_day_query", month); },
              [&] {
                  bareRun(funds, {start, gs_cac_name});
-                 bareFigures("substr(rq,1,10)", month);
+                 bareFigures("substr(rq,1,10)", month, "'销售','销售退货','维修'");
              }});
     measure({"a month's totals per party", [&] { query("w_report_in_ex_khmc", month); },
              [&] {
                  bareRun("select khmc, flag from clientml where cac_name=?", {gs_cac_name});
                  bareFigures("khmc||''", month);
+             }});
+    measure({"a month's summary of accounts", [&] { query("w_report_day_bank_query", month); },
+             [&] {
+                 for (const QString account : {"account_in", "account_out"})
+                     bareRun("select sum(money_je) from account_inout where cac_name=? group by " + account,
+                             {gs_cac_name});
+                 openBare({{}, {}}, 3, funds, {start, gs_cac_name});
              }});
     measure({"the month book", [] { openOurs("w_report_month_query"); }, [] { bareFigures("substr(rq,1,7)", {}); }});
     measure({"the summary of income and outlay", [] { openOurs("w_account_sort"); },

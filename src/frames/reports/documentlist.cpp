@@ -94,12 +94,15 @@ const DocumentKind *DocumentList::kind() const
 
 void DocumentList::rowChanged()
 {
+    for (Grid *pane : std::as_const(m_panes)) {
+        pane->setHidden(!listsDocuments());
+        pane->setPlaceholder(NotRead);
+        pane->rows().clear(); // Should reading fail, the lines of another document must not stay.
+    }
     for (int i = 0; i < m_panes.size(); ++i) {
-        m_panes[i]->setHidden(!listsDocuments());
-        m_panes[i]->setPlaceholder(number().isEmpty() ? NoDocument : QStringLiteral("这张单据没有此类明细"));
-        m_panes[i]->rows().clear(); // Should reading fail, the lines of another document must not stay.
         if (!number().isEmpty())
             fill(m_panes[i]->rows(), m_frame.panes[i]);
+        m_panes[i]->setPlaceholder(number().isEmpty() ? NoDocument : QStringLiteral("这张单据没有此类明细"));
     }
 }
 

@@ -205,15 +205,15 @@ void QueryWindow::run(ViewGrid *view)
 
 void QueryWindow::run(ViewGrid *view, const QueryRun &run)
 {
-    const bool done = attempt([&] {
+    m_hasFailed = !attempt([&] {
         std::optional<WaitPopup> wait;
         if (!m_frame.wait.isEmpty())
             wait.emplace(m_frame.wait);
         const Narrowing asked = m_criteria->narrowing([](const Criterion &box) { return !box.filter; }, run.boxes);
         view->run(run, asked, [&](Rows &rows) { finish(view->view(), run, rows); });
     });
-    if (!done)
-        return;
+    if (m_hasFailed)
+        return showSums();
 
     const auto filterThatIs = [view](const Criterion &box, RowFilter::AfterRun afterRun) {
         return filters(box, view) && box.filter->afterRun == afterRun;
@@ -308,7 +308,8 @@ QStringList QueryWindow::sums() const
 void QueryWindow::showSums()
 {
     const bool hasRun = grid()->lastRun().has_value();
-    grid()->setPlaceholder(hasRun ? QStringLiteral("没有符合条件的记录") : QStringLiteral("选好条件后，请按【查询】"));
+    const QString whyEmpty = hasRun ? QStringLiteral("没有符合条件的记录") : QStringLiteral("选好条件后，请按【查询】");
+    grid()->setPlaceholder(m_hasFailed ? NotRead : whyEmpty);
     if (!hasRun)
         return m_sums->clear();
     QStringList parts = grid()->rows().count() > 0 ? sums() : QStringList(QStringLiteral("共 0 条"));

@@ -8,6 +8,9 @@
 #include <QSplitter>
 #include <QStackedWidget>
 
+// An empty grid says this if its rows could not be read.
+inline const QString NotRead = QStringLiteral("未能读出数据，请关闭后重新打开");
+
 // Names a report's controls. A button without a name isn't there.
 struct QueryControls {
     QString query = "cb_6", sort = {}, find = {};
@@ -111,7 +114,8 @@ private:
     GapLine *m_heading = new GapLine;
     GapLine *m_sums = new GapLine;
     HintLine *m_hint;
-    QueryRun m_drilled; // Holds the origin that another window gave, and the period if there are no date boxes.
+    QueryRun m_drilled;       // Holds the origin that another window gave, and the period if there are no date boxes.
+    bool m_hasFailed = false; // The last run could not read its rows.
 };
 
 void registerQuery(const QString &name, const QueryFrame &frame);
