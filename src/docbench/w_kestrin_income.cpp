@@ -7,6 +7,7 @@
 #include "frames/lists/find.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
+#include "runtime/controls/unsaved.h"
 
 static QList<Column> voucherColumns(bool isIncome)
 {
@@ -72,6 +73,7 @@ bool w_kestrin_income::startNew()
                        {"empname", gstr_user.empname},
                        {"bank", QStringLiteral("现金")}});
     form().followCalendar("rq");
+    markStored(this);
     form().go("khmc");
     return true;
 }

@@ -83,8 +83,8 @@ bool w_cac_set_dw::save()
 
 bool w_cac_set_dw::mayClose()
 {
-    return !hasChanges() || !ask(QStringLiteral("您所修改的信息尚未保存数据，是否保存?"), QStringLiteral("提示")) ||
-           save();
+    return !hasChanges() || saveOrDiscard(QStringLiteral("您所修改的信息尚未保存数据，是否保存?"),
+                                          QStringLiteral("提示"), [this] { return save(); });
 }
 
 void w_cac_set_dw::chooseLogo()

@@ -3,11 +3,13 @@
 #include "books/passwords.h"
 #include "books/session.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/unsaved.h"
 #include "runtime/data/pinyin.h"
 
 w_login::w_login() : m_name(new ChoiceBox(nullptr, false)), m_password(new EditBox)
 {
     setWindowTitle(QStringLiteral("登录"));
+    markStoresNothing(this);
     m_name->setObjectName("ddlb_2");
     m_password->setObjectName("sle_2");
     m_password->setEchoMode(QLineEdit::Password);

@@ -112,7 +112,7 @@ void w_main::listSheets(QMenu *menu)
     }
 }
 
-// Nothing is asked here. But a document that could not be stored keeps the program open.
+// Nothing is asked here. But a window that could not save, or that the user went back to, keeps the program open.
 bool w_main::mayClose()
 {
     if (!closeWindowsBut(this))

@@ -7,6 +7,7 @@
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
+#include "runtime/controls/unsaved.h"
 
 #include <QHBoxLayout>
 
@@ -170,6 +171,7 @@ private:
     void startTyping(const QString &hint)
     {
         m_name->clear();
+        markStored(m_name);
         m_name->setEnabled(false);
         setHint(hint);
     }
@@ -181,6 +183,7 @@ private:
         if (rows().id(row) == 0)
             return startTyping(m_list.newRowHint);
         m_name->setText(rows().text(row, m_column));
+        markStored(m_name);
         m_name->setEnabled(true);
         setHint(m_list.storedRowHint);
     }

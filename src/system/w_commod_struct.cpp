@@ -7,6 +7,7 @@
 #include "frames/lists/renames.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/unsaved.h"
 #include "system/goodscopies.h"
 
 #include <QHBoxLayout>
@@ -107,6 +108,7 @@ void w_commod_struct::showBill()
     if (hasOwnBill) {
         m_read = name;
         reload();
+        markStored(m_finished);
     }
 }
 

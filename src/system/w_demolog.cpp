@@ -3,6 +3,7 @@
 #include "books/columns.h"
 #include "books/period.h"
 #include "runtime/controls/datebox.h"
+#include "runtime/controls/unsaved.h"
 
 #include <QHBoxLayout>
 #include <QPlainTextEdit>
@@ -27,6 +28,8 @@ w_demolog::w_demolog()
     m_pages->setObjectName("tab_1");
     m_text->setObjectName("mle_1");
     m_text->setTabChangesFocus(true);
+    markStoresNothing(m_from);
+    markStoresNothing(m_to);
     boxes()->addWidget(caption(QStringLiteral("新备忘的日期(&R)"), m_day));
     boxes()->addWidget(m_day);
     boxes()->addStretch(1);
@@ -73,6 +76,7 @@ void w_demolog::showText()
     m_row = grid().currentRow();
     m_text->setPlainText(rows().text(m_row, "demo"));
     m_text->setEnabled(m_row >= 0);
+    markStored(m_text);
 }
 
 void w_demolog::openText()

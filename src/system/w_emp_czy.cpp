@@ -95,6 +95,6 @@ bool w_emp_czy::save()
 bool w_emp_czy::mayClose()
 {
     m_operators->acceptEdit();
-    return !m_operators->rows().hasChanges() ||
-           !ask(QStringLiteral("您所修改的信息尚未保存数据，是否保存?"), QStringLiteral("提示")) || save();
+    return !m_operators->rows().hasChanges() || saveOrDiscard(QStringLiteral("您所修改的信息尚未保存数据，是否保存?"),
+                                                              QStringLiteral("提示"), [this] { return save(); });
 }

@@ -5,6 +5,7 @@
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
+#include "runtime/controls/unsaved.h"
 #include "system/w_emp_czy.h"
 
 #include <QCheckBox>
@@ -264,9 +265,10 @@ bool w_emp_user::mayClose()
     m_operators->acceptEdit();
     if (!m_operators->rows().hasChanges())
         return true;
-    if (ask(QStringLiteral("是否保存正在编辑的操作员信息?")))
-        return saveOperators();
-    trySave(removeLeftovers);
+    if (!saveOrDiscard(QStringLiteral("是否保存正在编辑的操作员信息?"), {}, [this] { return saveOperators(); }))
+        return false;
+    if (m_operators->rows().hasChanges()) // They were discarded. A save has tidied up already.
+        trySave(removeLeftovers);
     return true;
 }
 
@@ -285,6 +287,7 @@ void w_emp_user::showRights()
         m_boxes[right]->setChecked(rights[right] == "Y");
         m_boxes[right]->setEnabled(!isAdministrator);
     }
+    markStored(this);
 }
 
 QString w_emp_user::chosenOperator()

@@ -2,6 +2,7 @@
 
 #include "books/columns.h"
 #include "runtime/controls/boxes.h"
+#include "runtime/controls/unsaved.h"
 
 #include <QHBoxLayout>
 
@@ -33,6 +34,7 @@ w_gysml_modify::w_gysml_modify()
       m_kind(new ChoiceBox(nullptr, false))
 {
     m_kind->setObjectName("ddlb_1");
+    markStoresNothing(m_kind);
     m_kind->addItems({All, "客户", "供货商", "收支科目"});
     boxes()->addWidget(caption(QStringLiteral("类别(&K)"), m_kind));
     boxes()->addWidget(m_kind);

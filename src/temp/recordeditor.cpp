@@ -7,11 +7,13 @@
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
+#include "runtime/controls/unsaved.h"
 #include "runtime/controls/window.h"
 #include "runtime/data/wrongname.h"
 
 #include <QApplication>
 #include <QGroupBox>
+#include <QKeyEvent>
 
 static const QString Gone = QStringLiteral("这条资料已被删除，请重新打开窗口。");
 
@@ -256,10 +258,17 @@ void RecordEditor::store(const Record &record, bool everywhere, bool mayMerge)
     storeMore(record);
 }
 
+void RecordEditor::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() != Qt::Key_Escape || !holdsUnsavedWork(this))
+        QDialog::keyPressEvent(event);
+}
+
 std::optional<Record> RecordEditor::run()
 {
     setHint(m_frame.groups.first().fields.first().hint);
     m_name->setFocus();
+    markStored(this);
     placeOnScreen(this);
     return exec() == Accepted ? stored(m_name->text()) : std::nullopt;
 }

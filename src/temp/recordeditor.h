@@ -68,6 +68,8 @@ protected:
     virtual Record carried(const Record &) const { return {}; }     // into the documents, besides the name
     virtual void storeMore(const Record &) {}                       // within the save's transaction
 
+    void keyPressEvent(QKeyEvent *event) override; // Escape closes the editor, unless it holds unsaved work.
+
 private:
     QWidget *makeGroup(const EditorGroup &group);
     QWidget *makeBox(const EditorField &field);

@@ -5,8 +5,8 @@
 #include "frames/checks.h"
 #include "frames/lists/renames.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/unsaved.h"
 
-#include <QKeyEvent>
 #include <algorithm>
 
 EntryWindow::EntryWindow(const DocumentKind &kind, const EntrySteps &steps) : m_kind(kind), m_steps(steps)
@@ -38,6 +38,7 @@ bool EntryWindow::startNew()
     for (const Lines &lines : std::as_const(m_grids))
         lines.grid->rows().clear();
     showNewHeader();
+    markStored(this);
     return true;
 }
 
@@ -78,14 +79,7 @@ void EntryWindow::takeEdits()
 bool EntryWindow::mayClose()
 {
     takeEdits();
-    return !isChanged() || !ask(m_steps.closeQuestion) || save(true);
-}
-
-// Escape also leaves finders and says No to questions: two too many would throw the document away.
-void EntryWindow::keyPressEvent(QKeyEvent *event)
-{
-    if (event->key() != Qt::Key_Escape || !isChanged())
-        Window::keyPressEvent(event);
+    return !isChanged() || saveOrDiscard(m_steps.closeQuestion, {}, [this] { return save(true); });
 }
 
 bool EntryWindow::save(bool closing)

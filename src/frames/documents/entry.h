@@ -34,7 +34,6 @@ protected:
     bool save(bool closing = false);
 
     bool mayClose() override;
-    void keyPressEvent(QKeyEvent *event) override;
 
     // These hooks concern the header.
     virtual void showNewHeader() = 0;

@@ -177,9 +177,11 @@ void FormWindow::build(const FormFrame &frame, const QString &hint)
 
 bool FormWindow::mayClose()
 {
-    if (!m_form->rows().hasChanges() || !ask(QStringLiteral("正在编辑的单据尚未保存，是否保存?"), m_closeTitle))
-        return true;
-    m_form->catchUp();
-    save();
-    return !m_form->rows().hasChanges();
+    const auto store = [this] {
+        m_form->catchUp();
+        save();
+        return !m_form->rows().hasChanges();
+    };
+    return !m_form->rows().hasChanges() ||
+           saveOrDiscard(QStringLiteral("正在编辑的单据尚未保存，是否保存?"), m_closeTitle, store);
 }

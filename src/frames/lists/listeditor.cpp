@@ -6,6 +6,7 @@
 #include "frames/lists/renames.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
+#include "runtime/controls/unsaved.h"
 
 #include <QHeaderView>
 #include <QVBoxLayout>
@@ -134,6 +135,7 @@ bool ListEditor::save()
 {
     if (!store())
         return false;
+    markStored(this);
     if (m_frame.closesWhenSaved)
         close();
     return true;
@@ -180,5 +182,5 @@ void ListEditor::pointOutRepeated(const QString &column, const QString &message)
 bool ListEditor::mayClose()
 {
     m_grid->acceptEdit();
-    return !hasChanges() || !ask(m_frame.closeQuestion, m_frame.closeTitle) || store();
+    return !hasChanges() || saveOrDiscard(m_frame.closeQuestion, m_frame.closeTitle, [this] { return store(); });
 }

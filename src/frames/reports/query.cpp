@@ -5,6 +5,7 @@
 #include "frames/paper/printing.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
+#include "runtime/controls/unsaved.h"
 #include "runtime/data/wrongname.h"
 
 #include <QHeaderView>
@@ -55,6 +56,7 @@ QueryWindow::QueryWindow(const QueryFrame &frame)
     : m_frame(frame), m_criteria(new CriteriaBar(frame.hasPeriod, boxesOf(frame))), m_hint(new HintLine(frame.hint))
 {
     setWindowTitle(frame.title);
+    markStoresNothing(this);
     // The grids are made in their place, because Qt styles a widget anew whenever it gets another ancestor.
     auto *list = new QWidget(m_splitter);
     m_stack->setParent(list);

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QMessageBox>
 #include <QPainter>
@@ -90,6 +91,28 @@ static void widen(QMessageBox &box)
     label->setMinimumWidth(qMin(wanted, qMin(36 * letters.height(), box.screen()->availableSize().width() * 2 / 3)));
 }
 
+namespace {
+
+// Escape and the close box leave it without an answer. Qt would press one of its buttons instead.
+class MessageBox : public QMessageBox
+{
+public:
+    using QMessageBox::QMessageBox;
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        if (event->key() == Qt::Key_Escape)
+            reject();
+        else
+            QMessageBox::keyPressEvent(event);
+    }
+
+    void closeEvent(QCloseEvent *event) override { QDialog::closeEvent(event); }
+};
+
+} // namespace
+
 Answer show(int kind, const QString &text, const QString &title, Answer start)
 {
     const bool asks = kind == Asking || kind == AskingOrCancel;
@@ -97,7 +120,7 @@ Answer show(int kind, const QString &text, const QString &title, Answer start)
         prepared->m_said << text;
         return asks && !prepared->m_answers.isEmpty() ? prepared->m_answers.takeFirst() : Answer::No;
     }
-    QMessageBox box(ground());
+    MessageBox box(ground());
     box.setWindowTitle(title.isEmpty() ? QApplication::applicationDisplayName() : title);
     box.setText(QString(text).replace('\r', '\n'));
     box.setTextFormat(Qt::PlainText);
@@ -110,15 +133,13 @@ Answer show(int kind, const QString &text, const QString &title, Answer start)
     }
     QPushButton *yes = box.addButton(QStringLiteral("是(&Y)"), QMessageBox::YesRole);
     QPushButton *no = box.addButton(QStringLiteral("否(&N)"), QMessageBox::NoRole);
-    const QAbstractButton *cancel =
-        kind == AskingOrCancel ? box.addButton(QStringLiteral("取消"), QMessageBox::RejectRole) : nullptr;
+    if (kind == AskingOrCancel)
+        box.addButton(QStringLiteral("取消"), QMessageBox::RejectRole);
     box.setDefaultButton(start == Answer::Yes ? yes : no);
-    if (!cancel)
-        box.setEscapeButton(no);
     box.exec();
     if (box.clickedButton() == yes)
         return Answer::Yes;
-    return cancel && box.clickedButton() == cancel ? Answer::Cancel : Answer::No;
+    return box.clickedButton() == no ? Answer::No : Answer::Cancel;
 }
 
 void tell(const QString &text, const QString &title)
@@ -139,6 +160,12 @@ bool ask(const QString &text, const QString &title, Answer start)
 Answer askOrCancel(const QString &text, const QString &title, Answer start)
 {
     return show(AskingOrCancel, text, title, start);
+}
+
+bool saveOrDiscard(const QString &question, const QString &title, const std::function<bool()> &save)
+{
+    const Answer answer = show(Asking, question, title, Answer::No);
+    return answer == Answer::No || (answer == Answer::Yes && save());
 }
 
 // The dialog starts among the user's documents, and later where the last file went.

@@ -3,6 +3,7 @@
 #include <QPointer>
 #include <QStringList>
 #include <QWidget>
+#include <functional>
 
 // All messages and questions go through these functions, so that tests can answer them.
 
@@ -12,6 +13,10 @@ void tell(const QString &text, const QString &title = {});
 void warn(const QString &text, const QString &title = {});
 bool ask(const QString &text, const QString &title = {}, Answer start = Answer::No); // start is the default button.
 Answer askOrCancel(const QString &text, const QString &title = {}, Answer start = Answer::No);
+
+// Asks whether to save before a window closes, and calls `save` after a Yes. Returns false if the window must stay:
+// the save failed, or the user went back to the window with Escape or the question's close box.
+bool saveOrDiscard(const QString &question, const QString &title, const std::function<bool()> &save);
 
 // Asks where a file is to be saved, and returns "" if the user cancels. The dialog lists the files with this ending,
 // under the name `kind`, and adds the ending to a name that has none. It doesn't ask about overwriting.

@@ -3,6 +3,7 @@
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
 #include "runtime/controls/typing.h"
+#include "runtime/controls/unsaved.h"
 #include "runtime/data/wrongname.h"
 
 #include <QApplication>
@@ -99,10 +100,10 @@ void Window::closeEvent(QCloseEvent *event)
 
 void Window::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_Escape && isWindow())
-        close();
-    else
+    if (event->key() != Qt::Key_Escape || !isWindow())
         QWidget::keyPressEvent(event);
+    else if (!holdsUnsavedWork(this))
+        close();
 }
 
 void registerWindow(const QString &name, const WindowMaker &make)
@@ -156,6 +157,8 @@ Window *makeWindow(const QString &name, const QString &parameter)
         window->m_parameter = parameter;
         live.insert(name, window);
         opened = window->open(parameter) && liveWindow(name) == window; // it may have closed itself
+        if (opened)
+            markStored(window);
     });
     if (opened || !window)
         return window;

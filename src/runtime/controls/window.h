@@ -33,7 +33,7 @@ protected:
     void setParameter(const QString &parameter) { m_parameter = parameter; }
 
     void closeEvent(QCloseEvent *event) override;
-    void keyPressEvent(QKeyEvent *event) override; // Escape closes the window.
+    void keyPressEvent(QKeyEvent *event) override; // Escape closes the window, unless it holds unsaved work.
 
 private:
     friend Window *openWindow(const QString &name, const QString &parameter);
