@@ -1,5 +1,6 @@
 #include "kestrin/menus.h"
 
+#include "frames/reports/query.h"
 #include "kestrin/backup.h"
 #include "kestrin/help.h"
 #include "runtime/controls/questions.h"
@@ -219,6 +220,9 @@ void menu_open(const MenuItem &item)
         return;
     if (item.right != NoRight && item.target.needsSet && gs_cac_name.isEmpty())
         return warn(QStringLiteral("请先确定帐套信息!"), QStringLiteral("提示"));
+    // A report that merely came forward would pass its old figures off as new ones.
+    if (dynamic_cast<QueryWindow *>(liveWindow(item.target.window)))
+        closeWindow(item.target.window);
     openWindow(item.target.window);
 }
 

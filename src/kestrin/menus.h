@@ -42,6 +42,7 @@ struct MenuItem {
 const QList<MenuItem> &m_main();          // the frame's menu bar
 const QList<MenuItem> &m_module_system(); // the groups and functions of the desktop
 
-// Tests the right, then that an account set is chosen, and then does what the item is for.
+// Tests the right, then that an account set is chosen, and then does what the item is for. A report
+// that is already open is opened anew.
 void menu_open(const MenuItem &item);
 void of_openwindow(const QString &name); // without any test
