@@ -132,6 +132,7 @@ class ClosingTest : public QObject
         bookCupShop();
         store("emp_czy", {{"empid", "01"}, {"empname", "小王"}, {"idbh", 100}});
         store("demolog", {{"rq", in2026(3, 2)}, {"demo", "盘点"}});
+        store("demolog", {{"rq", in2026(3, 3)}, {"demo", "对账"}});
         learnName(Role::Warehouse, "后库");
     }
 
@@ -163,8 +164,9 @@ private slots:
                                           "w_emp_user.ddlb_1", "w_demolog.uo_2", "w_demolog.uo_3"};
         PreparedAnswers answers;
         const bool isReport = dynamic_cast<QueryWindow *>(openInFront(name, number));
-        // Of a report's boxes one will do, and of the fifty rights the first few.
-        const qsizetype count = qMin(controlsOf(*liveWindow(name)).size(), qsizetype(isReport ? 1 : 12));
+        qsizetype count = controlsOf(*liveWindow(name)).size();
+        if (isReport) // One of its boxes will do.
+            count = qMin(count, qsizetype(1));
         for (int i = 0; i < count; ++i) {
             closeAll();
             QWidget *control = controlsOf(*openInFront(name, number))[i];
@@ -267,6 +269,9 @@ private slots:
         QCOMPARE(answers.said().last(), "是否继续录入新单据?");
         QVERIFY(window->isVisible() && !staysAfterEscape(window));
 
+        window = openInFront("w_demolog");
+        press(Qt::Key_Down);
+        QVERIFY(!staysAfterEscape(window));
         window = openInFront("w_demolog");
         type("\r731");
         window->findChild<QPushButton *>("cb_3")->click();
