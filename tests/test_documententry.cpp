@@ -315,6 +315,9 @@ private slots:
         QVERIFY(desk.window && desk.window->isVisible());
         desk.press("cb_2");
         press(Qt::Key_Escape);
+        QVERIFY(desk.window && desk.window->isVisible()); // The client's name is still there.
+        desk.party({});
+        press(Qt::Key_Escape);
         QVERIFY(!desk.window || !desk.window->isVisible());
         QCOMPARE(person.said(), QStringList());
     }
