@@ -7,11 +7,11 @@
 #include "exported.h"
 #include "frames/paper/printing.h"
 #include "frames/reports/query.h"
+#include "runtime/data/settings.h"
 #include "test_person.h"
 #include "xls/register.h"
 
 #include <QFileDialog>
-#include <QStandardPaths>
 
 namespace {
 
@@ -70,10 +70,12 @@ class ListExportTest : public QObject
 {
     Q_OBJECT
 
+    QTemporaryDir m_settings;
+
 private slots:
     void initTestCase()
     {
-        QStandardPaths::setTestModeEnabled(true);
+        qputenv("XDG_CONFIG_HOME", m_settings.path().toUtf8());
         registerXlsWindows();
         openFreshSet();
         const std::tuple<const char *, const char *, const char *, const char *> moves[] = {
@@ -178,15 +180,23 @@ private slots:
                      QByteArray::number(wide[column]));
     }
 
-    void thePaperIsThatOfThePrintout()
+    // With three names of 18 letters the printout stays upright on A4, but the roomier sheet doesn't fit.
+    void theSheetIsOnePageAcross()
     {
-        for (const int letters : {2, 24}) {
+        constexpr int A4 = 9, A5 = 11, B5 = 13;
+        const std::tuple<const char *, int, int, bool> cases[] = {
+            {"A5", 2, A5, true},        {"A5", 13, A5, false},     {"B5", 2, B5, true},  {"24.1x14", 13, A4, true},
+            {"24.1x14", 18, A4, false}, {"7.6x200", 13, A4, true}, {"A4", 13, A4, true}, {"A4", 18, A4, false}};
+        for (const auto &[paper, letters, code, portrait] : cases) {
+            setSetting("print/paper", paper);
             const QString name(letters, u'酒');
             const QueryWindow *window = listOf("spmc khmc mdmc", {{{"spmc", name}, {"khmc", name}, {"mdmc", name}}});
-            const BiffRecord setup = exported(window, Button).file.all(0x00A1).value(0);
-            const bool portrait = setup.at<quint16>(10) & 2;
-            QCOMPARE(setup.at<quint16>(0), 9); // A4
-            QCOMPARE(portrait, letters == 2);
+            const XlsReader file = exported(window, Button).file;
+            const BiffRecord setup = file.all(0x00A1).value(0);
+            QCOMPARE(setup.at<quint16>(0), code);
+            QCOMPARE(bool(setup.at<quint16>(10) & 2), portrait);
+            QVERIFY(file.all(0x0081).value(0).at<quint16>(0) & 0x0100); // The sheet is fitted, and not scaled.
+            QCOMPARE(std::pair(setup.at<quint16>(6), setup.at<quint16>(8)), (std::pair<quint16, quint16>(1, 0)));
         }
     }
 
@@ -236,6 +246,19 @@ private slots:
         QCOMPARE(ExportedSheet(folder.file).rows.value(0), "应收款");
         QVERIFY(!liveWindow("w_tipsabc"));
         QVERIFY(!QApplication::overrideCursor());
+    }
+
+    void theFileGetsItsEnding()
+    {
+        const QueryWindow *window = stockMoves();
+        const QTemporaryDir folder;
+        const std::pair<QString, QString> cases[] = {
+            {"应收款2026.12.26", ".XLS"}, {"a.xlsx", ".XLS"}, {"XLS", ".XLS"}, {"b.xls", ""}, {"c.1.XLS", ""}};
+        for (const auto &[name, added] : cases) {
+            const QString typed = folder.filePath(name), stored = typed + added;
+            QCOMPARE(pressExport(window, Button, typed), QStringList("报表已成功导出!文件路径为：" + stored));
+            QCOMPARE(pressExport(window, Button, typed), QStringList("文件 " + stored + " 已经存在,是否继续?"));
+        }
     }
 
     void theRealFileDialog()

@@ -1,18 +1,26 @@
+// uses: print
 // runs once: it opens no database.
 
 // Real jobs, for a print service of the test's own. Its printers are stopped, so a job stays in its folder.
+#include "print/w_print_preview.h"
 #include "runtime/controls/questions.h"
 #include "runtime/data/settings.h"
 #include "runtime/paper/printer.h"
+#include "test_person.h"
 
 #include <QApplication>
+#include <QDialogButtonBox>
 #include <QDir>
+#include <QPrinter>
 #include <QProcess>
+#include <QRadioButton>
+#include <QSpinBox>
 #include <QTemporaryDir>
 #include <QTest>
 
 // A4 and A5 with edges of 12.7 mm that it doesn't reach, like most printers in an office.
 static const QString Sheets = R"(*PPD-Adobe: "4.3"
+*LanguageEncoding: ISOLatin1
 *NickName: "Sheets"
 *cupsFilter2: "application/pdf application/pdf 0 -"
 *OpenUI *PageSize: PickOne
@@ -24,6 +32,11 @@ static const QString Sheets = R"(*PPD-Adobe: "4.3"
 *ImageableArea A5: "36 36 384 559"
 *PaperDimension A4: "595 842"
 *PaperDimension A5: "420 595"
+*OpenUI *Duplex: PickOne
+*DefaultDuplex: None
+*Duplex None: ""
+*Duplex DuplexNoTumble: ""
+*CloseUI: *Duplex
 )";
 
 static const QString AnySize = R"(*CustomPageSize True: ""
@@ -46,6 +59,50 @@ class PrinterTest : public QObject
         QFile file(m_folder.filePath(name));
         QVERIFY(file.open(QIODevice::WriteOnly));
         file.write(text.toUtf8());
+    }
+
+    // The shell ends the service when its input ends, and that ends with this process.
+    void startService()
+    {
+        m_service.start("sh",
+                        {"-c", "/usr/sbin/cupsd -f -c $0/cupsd.conf -s $0/cups-files.conf & read _; kill $!; wait",
+                         m_folder.path()});
+        QTRY_VERIFY2_WITH_TIMEOUT(QFile::exists(m_folder.filePath("socket")), "needs cups-daemon", 60000);
+    }
+
+    void stopService()
+    {
+        m_service.closeWriteChannel();
+        m_service.waitForFinished(-1);
+    }
+
+    // Opens the set-up dialog, acts in it and leaves it by the button.
+    static void setUp(PageChoice &choice, const char *button, const std::function<void(QWidget &)> &act = {})
+    {
+        const Person person("w_print_setup", [&](QWidget &dialog) {
+            if (act)
+                act(dialog);
+            dialog.findChild<QPushButton *>(button)->click();
+        });
+        PageSetup setup;
+        w_print_setup(setup, choice);
+    }
+
+    // Presses 高级, asks for so many copies on both sides and leaves by the button. Returns what was shown at first.
+    static QString askForCopies(QWidget &setUpDialog, int count, QDialogButtonBox::StandardButton button)
+    {
+        QString shown;
+        QTimer::singleShot(0, &setUpDialog, [&] {
+            const QWidget *dialog = QApplication::activeModalWidget();
+            auto *copies = dialog->findChild<QSpinBox *>("copies");
+            auto *bothSides = dialog->findChild<QRadioButton *>("duplexLong");
+            shown = copies->text() + (bothSides->isChecked() ? " on both sides" : "");
+            copies->setValue(count);
+            bothSides->setChecked(true);
+            dialog->findChild<QDialogButtonBox *>()->button(button)->click();
+        });
+        setUpDialog.findChild<QPushButton *>("cb_advance")->click();
+        return shown;
     }
 
     // A word in the first corner of the page and one in the last.
@@ -88,16 +145,9 @@ private slots:
         write("printers.conf", queue.arg("laser", "Yes") + queue.arg("needles", "Yes") + queue.arg("closed", "No"));
         qputenv("CUPS_SERVER", m_folder.filePath("socket").toUtf8());
         qputenv("XDG_CONFIG_HOME", home.toUtf8());
-        // The shell ends the service when its input ends, and that ends with this process.
-        m_service.start(
-            "sh", {"-c", "/usr/sbin/cupsd -f -c $0/cupsd.conf -s $0/cups-files.conf & read _; kill $!; wait", home});
-        QTRY_VERIFY2_WITH_TIMEOUT(QFile::exists(m_folder.filePath("socket")), "needs cups-daemon", 60000);
+        startService();
     }
-    void cleanupTestCase()
-    {
-        m_service.closeWriteChannel();
-        m_service.waitForFinished();
-    }
+    void cleanupTestCase() { stopService(); }
 
     void theWholePageIsWithinReach_data()
     {
@@ -153,6 +203,52 @@ private slots:
         printers.of_setdefaultprinter("sold");
         QCOMPARE(printers.of_getprinterlist(), QStringList({"closed", "laser", "needles"}));
         QVERIFY(printers.of_getprinterlist().contains(printers.of_getdefaultprinter()));
+    }
+
+    void theAdvancedDialogShowsWhatItHolds()
+    {
+        using enum QDialogButtonBox::StandardButton;
+        uo_printer().of_setdefaultprinter("laser");
+        PageChoice choice;
+        QStringList shown;
+        setUp(choice, "cb_1",
+              [&](QWidget &dialog) { shown << askForCopies(dialog, 3, Ok) << askForCopies(dialog, 5, Cancel); });
+        setUp(choice, "cb_2",
+              [&](QWidget &dialog) { shown << askForCopies(dialog, 7, Ok) << askForCopies(dialog, 9, Cancel); });
+        QCOMPARE(shown, QStringList({"1", "3 on both sides", "3 on both sides", "7 on both sides"}));
+        QCOMPARE(choice.options->copyCount(), 3);
+
+        // Another printer starts with its own defaults, because it won't get these options.
+        setUp(choice, "cb_2", [&](QWidget &dialog) {
+            dialog.findChild<ChoiceBox *>("ddlb_printername")->setText("needles");
+            QCOMPARE(askForCopies(dialog, 2, Cancel), "1");
+        });
+    }
+
+    // This test comes last, because it takes the printers away.
+    void aStoppedServiceIsNoMissingPrinter()
+    {
+        PreparedAnswers answers;
+        PageChoice choice;
+        const PageLayout layout = {"empty"};
+        const QString noPrinter = "没有找到打印机，请先在电脑上安装打印机。", noDefault = "取得默认打印机时出错！ ";
+        const std::pair<std::function<void()>, QStringList> actions[] = {
+            {[] { QVERIFY(!printCorners(false)); }, {noPrinter}},
+            {[&] { printPageByPage(Pages(layout), {.passes = 2}, 1); }, {noPrinter}},
+            {[&] { setUp(choice, "cb_1"); }, {noDefault}},
+            {[] { QVERIFY(!uo_printer().of_addform("slip", 21, 9)); }, {"未找到指定的打印机！ "}},
+            {[] { QCOMPARE(uo_printer().of_getprinterlist(), QStringList()); }, {}}};
+        stopService();
+        for (const auto &[act, withoutPrinters] : actions) {
+            act();
+            QCOMPARE(answers.said(), QStringList("取得打印机列表时出错！ "));
+        }
+        write("printers.conf", "");
+        startService();
+        for (const auto &[act, withoutPrinters] : actions) {
+            act();
+            QCOMPARE(answers.said(), withoutPrinters);
+        }
     }
 };
 

@@ -148,6 +148,16 @@ static QString textOfPdf(const QString &file)
     return reader.waitForFinished(-1) ? QString::fromUtf8(reader.readAllStandardOutput()) : "pdftotext is missing";
 }
 
+static QSize pointsOfPdf(const QString &file)
+{
+    QProcess reader;
+    reader.start("pdfinfo", {file});
+    reader.waitForFinished(-1);
+    const auto size =
+        QRegularExpression("(\\d+) x (\\d+) pts").match(QString::fromUtf8(reader.readAllStandardOutput()));
+    return {size.captured(1).toInt(), size.captured(2).toInt()};
+}
+
 static void press(QWidget &window, const char *name)
 {
     QTest::mouseClick(window.findChild<QWidget *>(name), Qt::LeftButton);
@@ -339,6 +349,38 @@ private slots:
             const QString text = textOf(pages, page);
             QCOMPARE(text.contains("合计"), page == pages.count());
             QVERIFY(pages.count() == 1 || QString(text).remove('|').contains(pageOfPages(page, pages.count())));
+        }
+    }
+
+    void aTotalNeverBreaks()
+    {
+        const QString number = sale(2);
+        for (const QString paper : {"5.8x20", "7.6x20", "10x15", "11x20", "A5"}) {
+            for (const QString total : {"5.00", "3,503.42", "123,456.78", "-9,999,999,999.99"}) {
+                setSetting("print/paper", paper);
+                database().run("update ware_sales_title set je_sum=?", {Decimal::parse(QString(total).remove(','))});
+                const Pages pages = laidOut(*documentPages("销售", number));
+                keep(pages, paper + '_' + total);
+                QVERIFY2(textOf(pages).contains("|¥" + total + '|'), qPrintable(paper + ": " + textOf(pages)));
+                verifyTidy(pages);
+            }
+        }
+    }
+
+    void aTurnedRollIsCutIntoPages()
+    {
+        Grid list(fourteen());
+        fill(list, 30);
+        const std::tuple<const char *, bool, QSize> cases[] = {{"7.6x200", true, {29700, 7600}},
+                                                               {"7.6x200", false, {7600, 200000}},
+                                                               {"7.6x20", true, {20000, 7600}},
+                                                               {"29.7x42", true, {42000, 29700}}}; // This is no roll.
+        for (const auto &[paper, turned, size] : cases) {
+            setSetting("print/paper", paper);
+            const Pages pages(listPages(list, "表").layOut(defaultSetup(turned)));
+            QCOMPARE(pages.layout().setup.size(), size);
+            QVERIFY(writePdf(pages, {1}, m_folder.filePath("roll.pdf")));
+            QCOMPARE(pointsOfPdf(m_folder.filePath("roll.pdf")), size * 72 / 2540);
         }
     }
 
@@ -677,10 +719,7 @@ private slots:
         QCOMPARE(used.printable(), QSize(19000, 7300));
         QCOMPARE(uo_printer().of_getdefaultform(), "LAG_FORM");
         press(preview, "cb_print");
-        QProcess reader;
-        reader.start("pdfinfo", printed.files());
-        QVERIFY(reader.waitForFinished(-1));
-        QVERIFY(reader.readAllStandardOutput().contains(" 595 x 264 pts")); // That is 21 by 9.3 centimetres.
+        QCOMPARE(pointsOfPdf(printed.files().value(0)), QSize(595, 264)); // That is 21 by 9.3 centimetres.
 
         QVERIFY(open(preview, fourPages(used, str_printparm{false, 9, {}, {}, 1, 2, 3, 8})));
         const std::pair<const char *, QMargins> cases[] = {{"A5", {1000, 2000, 3000, 8000}},
@@ -858,6 +897,41 @@ private slots:
         });
         QCOMPARE(size, QSize(21000, 9300));
         QCOMPARE(defaultSetup().size(), size);
+    }
+
+    void thePagesTurnBothWays()
+    {
+        PageSetup used;
+        w_print_preview preview;
+        QVERIFY(open(preview, fourPages(used)));
+        const std::pair<const char *, int> presses[] = {{"cb_prior", 1}, {"cb_next", 2}, {"cb_next", 3},
+                                                        {"cb_prior", 2}, {"cb_next", 3}, {"cb_next", 4},
+                                                        {"cb_next", 4},  {"cb_prior", 3}};
+        for (const auto &[button, page] : presses) {
+            press(preview, button);
+            QCOMPARE(preview.findChild<QLabel *>("st_page")->text(), QStringLiteral("第%1页（共4页）").arg(page));
+        }
+    }
+
+    void theRulersComeAndGo()
+    {
+        PageSetup used;
+        w_print_preview preview;
+        QVERIFY(open(preview, fourPages(used)));
+        QWidget *view = preview.findChild<PageView *>()->viewport();
+        // Only a ruler draws anything into the strips along the top and the left edge.
+        const auto isMarked = [view](const QRect &strip) {
+            const QImage shown = view->grab(strip).toImage();
+            QImage plain = shown;
+            plain.fill(shown.pixel(0, 0));
+            return shown != plain;
+        };
+        const QRect top(30, 0, view->width() - 30, 10), left(0, 30, 10, view->height() - 30);
+        for (const bool shown : {false, true, false}) {
+            QCOMPARE(isMarked(top), shown);
+            QCOMPARE(isMarked(left), shown);
+            press(preview, "cb_rule");
+        }
     }
 
     void theZoomStaysWithinItsBounds()

@@ -111,6 +111,28 @@ private slots:
         initTestCase();
     }
 
+    void aWindowOpensByItsNameWithoutRightOrSet()
+    {
+        static QString given;
+        struct Stub : Window {
+            bool open(const QString &parameter) override
+            {
+                given = parameter;
+                return true;
+            }
+        };
+        registerWindow<Stub>("w_emp_user");
+        PreparedAnswers answers;
+        gstr_right.fill("N");
+        gs_cac_name.clear();
+        of_openwindow("w_emp_user");
+        initTestCase();
+        const Window *window = liveWindow("w_emp_user");
+        QVERIFY(window && window->isWindow() && window->isVisible());
+        QCOMPARE(given, "窗口参数");
+        QCOMPARE(answers.said(), QStringList());
+    }
+
     void everyBoxIsOneRight()
     {
         PreparedAnswers answers;

@@ -6,6 +6,7 @@
 #include "exported.h"
 #include "frames/reports/query.h"
 #include "report/register.h"
+#include "runtime/paper/printer.h"
 #include "shop.h"
 #include "xls/register.h"
 
@@ -96,6 +97,26 @@ struct Report {
             boxes()->setText("ddlb_1", mode);
         press(qPrintable(window->frame().controls.query));
         return answers.said();
+    }
+    // Presses the print button. Returns the lines of the table, with a blank between their cells.
+    QStringList printed() const
+    {
+        PageLayout layout;
+        registerChooser("w_print_preview", [&](const Record &arguments) {
+            layout = arguments.value("pages").value<Printable>().layOut({.landscape = true});
+            return std::nullopt;
+        });
+        PreparedAnswers answers({Answer::Yes});
+        press("cb_2");
+        QStringList lines;
+        for (const PageStep &step : steps(layout)) {
+            QStringList texts;
+            for (const PageItem &item : step.band(layout).items)
+                texts << item.shown({&layout, step.row, step.first, step.last});
+            lines << texts.join(' ').simplified();
+        }
+        lines.removeAll(QString());
+        return lines;
     }
     void enterOn(int row) const
     {
@@ -250,6 +271,40 @@ private slots:
                                               "其中 东|销售数量 13|销售金额 330.00|销售成本 210.00|毛利 120.00"));
         QCOMPARE(analysis.query(ByAmount, {Fortnight.last, Fortnight.first}), QStringList(ZeroQuestion));
         QCOMPARE(analysis.shown("spmc"), "");
+    }
+
+    void onPaperEachGroupEndsWithItsSums()
+    {
+        const QString first = " 小计 13 330.00 210.00 120.00", second = " 小计 3 2.00 3.00 -1.00";
+        const std::pair<QString, QStringList> cases[] = {
+            {"按业务员查询", {"张" + first, "赵" + second}},
+            {"按仓库查询", {"东" + first, "西" + second}},
+            {"按客户查询", {"李" + first, "王's" + second}},
+            {"按供货商查询", {"甲厂 小计 13 90.00 63.00 27.00", "乙厂 小计 3 242.00 150.00 92.00"}},
+            {"按分类查询", {"厨具 小计 3 240.00 150.00 90.00", "日用 小计 13 92.00 63.00 29.00"}},
+            {ByAmount, {}}};
+        const Report analysis(Analysis);
+        for (const auto &[mode, sums] : cases) {
+            analysis.query(mode);
+            const QStringList lines = analysis.printed();
+            QCOMPARE(lines.filter("小计"), sums);
+            QCOMPARE(lines.last(), "合计 16 332.00 213.00 119.00");
+        }
+    }
+
+    // A click on a caption mixes the groups on screen. Costs are hidden here, and one group has no name.
+    void aGroupIsPrintedInOnePiece()
+    {
+        gstr_right[rt_hide_cost] = "Y";
+        database().run("update commod set splb=null where spmc='杯'");
+        database().run("update commod set splb='' where spmc='勺'");
+        const Report analysis(Analysis);
+        analysis.query("按分类查询");
+        analysis.rows().sortBy({"xssl", "xsje"});
+        QCOMPARE(analysis.shown("spmc"), "勺|袋|锅|杯");
+        QCOMPARE(analysis.printed().join('|').remove(" -- 个"),
+                 "勺 0 2.00|杯 10 90.00|（未填写） 小计 10 92.00|日用 袋 3 0.00|日用 小计 3 0.00|"
+                 "厨具 锅 3 240.00|厨具 小计 3 240.00|合计 16 332.00");
     }
 
     void aRefusalOrAFailureChangesNothing()

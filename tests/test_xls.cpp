@@ -71,6 +71,7 @@ private slots:
     void longRecords();
     void sharedTexts();
     void longTexts();
+    void rareCharactersStayWhole();
     void formats();
     void tooManyFormats();
     void tooManyPageBreaks();
@@ -444,6 +445,23 @@ void TestXls::longTexts()
     QCOMPARE(book.messages, QStringList("提示|有的文字超过32767个字符，只保存了前面的部分!"));
 }
 
+// The first text moves the end of the first record through every place of the second one.
+void TestXls::rareCharactersStayWhole()
+{
+    const QString rare = QString("𠮷").repeated(16383);
+    for (const QString &text : {QString("小王𠮷😀水果店"), QString("😀"), rare, rare + "😀"}) {
+        for (int letters = 4096; letters <= 4107; ++letters) {
+            Book book;
+            const QString filling(letters, 'a');
+            book.sheet->of_get_cell(1, 1).value = filling;
+            book.sheet->of_get_cell(2, 1).value = text;
+            const XlsReader reader = book.read();
+            QCOMPARE(reader.faults, QStringList());
+            QCOMPARE(reader.texts, QStringList({filling, text.left(rare.size())})); // No more fits into a cell.
+        }
+    }
+}
+
 void TestXls::formats()
 {
     Book book;
@@ -812,6 +830,10 @@ void TestXls::bytesForNoFile()
     QCOMPARE(sheet.of_write_externcount(2).toHex(), "160002000200");
     QCOMPARE(sheet.of_write_externsheet("a中").toHex(), "170002000102");
     QCOMPARE(sheet.of_write_externsheet("中").toHex(), "170004000203d6d0");
+    QCOMPARE(
+        sheet.of_write_obj_picture({1, 2, 3, 4}, {5, 6, 0xFFFF, 0x0108}),
+        QByteArray::fromHex("5d00 3c00 01000000 0800 0100 1406 0100 0200 0300 0400 0500 0600 ffff 0801 "
+                            "0000 00000000 0000 09 09 00 00 08 ff 01 00 0000 09000000 0000 0000 0000 0100 00000000"));
 
     const XlsReader reader = book.read();
     QCOMPARE(reader.all(0x0085).size(), 2);

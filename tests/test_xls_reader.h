@@ -224,7 +224,9 @@ private:
                     text += QChar(numberAt<quint16>(*bytes, at));
                 if (left == 0)
                     break;
-                expect(at == bytes->size(), "a character is cut in two");
+                expect(!text.isEmpty(), "a count stands apart from its first character");
+                expect(at == bytes->size() && !QChar::isHighSurrogate(numberAt<quint16>(*bytes, at - 2)),
+                       "a character is cut in two");
                 if (!nextRecord())
                     return;
                 bytes = &records[record].bytes;

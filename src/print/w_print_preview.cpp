@@ -238,6 +238,8 @@ static Answer askForPaper(PageChoice::Scope scope, int page)
 
 void printPageByPage(const Pages &pages, const PageChoice &choice, int current)
 {
+    if (!hasPrinter())
+        return;
     QList<int> chosen = choice.among(pages.all(), current);
     chosen.removeIf([&](int page) { return choice.parity == (page % 2 ? PageChoice::Even : PageChoice::Odd); });
     for (int pass = 0; pass < choice.passes; ++pass) {

@@ -74,8 +74,9 @@ public:
 private:
     QWidget *printers()
     {
-        m_printers->setChoices(m_printer.of_getprinterlist());
         const QString name = m_printer.of_getdefaultprinter();
+        if (!name.isEmpty()) // Otherwise the user has just been told why there are no printers.
+            m_printers->setChoices(m_printer.of_getprinterlist());
         m_printers->setText(name);
         auto *advance = button("cb_advance", QStringLiteral("高级(&A)..."));
         advance->setEnabled(!name.isEmpty());
@@ -90,7 +91,7 @@ private:
                           1, 3);
         layout->setColumnStretch(1, 1);
         connect(advance, &QPushButton::clicked, this, [this] {
-            if (const PrinterOptions options = m_printer.of_printerproperties(m_printers->text())) {
+            if (const PrinterOptions options = m_printer.of_printerproperties(m_printers->text(), m_options)) {
                 m_options = options;
                 m_printers->setText(options->printerName());
             }
@@ -184,9 +185,9 @@ private:
     {
         for (AmountBox *size : {m_width, m_height})
             size->setEnabled(m_paper->text() == OwnSize);
-        for (const auto &[name, size] : papers()) {
-            if (name == m_paper->text())
-                showSize(size);
+        for (const Paper &paper : papers()) {
+            if (paper.name == m_paper->text())
+                showSize(paper.size);
         }
     }
 

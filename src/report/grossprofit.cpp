@@ -1,6 +1,7 @@
 #include "report/grossprofit.h"
 
 #include "books/salesanalysis.h"
+#include "frames/paper/printing.h"
 #include "frames/reports/query.h"
 #include "runtime/controls/questions.h"
 
@@ -105,6 +106,12 @@ public:
                        .controls = {.sort = "cb_3", .find = "cb_4"}})
     {
         criteria().choiceBox("ddlb_1")->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    }
+
+    void print() override
+    {
+        if (mayPrint() && grid()->currentRow() >= 0)
+            printList(*grid(), windowTitle(), subtitle(), group());
     }
 
 protected:

@@ -127,6 +127,13 @@ void pack(QByteArray &stream, const Fields &...fields)
     (store(at, fields), ...);
 }
 
+// Returns the beginning of a text, of at most this length. An emoji or a rare character counts as two, and the cut
+// never falls between its halves.
+inline QStringView wholeCharacters(QStringView text, qsizetype most)
+{
+    return most >= text.size() ? text : text.left(text[most].isLowSurrogate() && most > 0 ? most - 1 : most);
+}
+
 // Turns pairs of hexadecimal digits into bytes. A single last digit is a byte of its own, and any character but 0 to 9
 // and A to F counts as 0.
 QByteArray of_packhex(QStringView digits);

@@ -34,17 +34,18 @@ QByteArray n_cst_sst::of_getsst(quint32 position)
     pack(table, u16(int(Record::Texts)), u16(0), total, u32(count));
     for (qsizetype i = 0; i < count; ++i) {
         const QStringView text = texts.things[i];
+        const auto beginning = [&] { return wholeCharacters(text, (room() - 3) / 2); };
         // The count never stands apart from the first character.
-        if (room() < qMin<qsizetype>(5, 3 + 2 * text.size()))
+        if (room() < 3 || (beginning().isEmpty() && !text.isEmpty()))
             continueTable();
         if (i % bucketSize == 0)
             buckets.append({u32(position + table.size()), u16(table.size() - record)});
 
-        qsizetype done = qMin(text.size(), (room() - 3) / 2);
+        qsizetype done = beginning().size();
         pack(table, u16(text.size()), wide, text.left(done));
         while (done < text.size()) {
             continueTable();
-            const QStringView piece = text.mid(done, (room() - 1) / 2);
+            const QStringView piece = wholeCharacters(text.mid(done), (room() - 1) / 2);
             pack(table, wide, piece);
             done += piece.size();
         }

@@ -86,7 +86,7 @@ bool n_xls_format::of_setalign(const QString &word)
 
 QByteArray n_xls_format::of_getfont() const
 {
-    const QStringView name = QStringView(is_fontname).left(255);
+    const QStringView name = wholeCharacters(is_fontname, 255);
     return record(Record::Font, u16(20 * ii_size),
                   u16(2 * ii_italic + 8 * ii_strikeout + 16 * ii_outline + 32 * ii_shadow), u16(ii_color),
                   u16(ii_weight), u16(ii_script), u8(ii_underline), u8(ii_family), u8(ii_charset), u8(0),

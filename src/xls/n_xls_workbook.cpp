@@ -98,7 +98,7 @@ quint32 n_xls_workbook::of_addsharedstring(const QString &text)
     if (text.size() <= longestText)
         return sharedStrings.of_addstring(text);
     noteLoss(QStringLiteral("有的文字超过32767个字符，只保存了前面的部分!"));
-    return sharedStrings.of_addstring(text.left(longestText));
+    return sharedStrings.of_addstring(wholeCharacters(text, longestText).toString());
 }
 
 // Storing

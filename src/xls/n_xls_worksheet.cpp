@@ -366,6 +366,17 @@ void n_xls_worksheet::of_write_drawings(QByteArray &stream) const
     inv_workbook.drawings.addSheet(stream, pictures);
 }
 
+QByteArray n_xls_worksheet::of_write_obj_picture(const PicturePlace &from, const PicturePlace &to)
+{
+    const quint32 objects = 1, bitmap = 9;
+    const quint16 picture = 8, id = 1, options = 0x0614, noFrame = 0;
+    const quint8 white = 9, black = 8, noPattern = 0, noLine = 255, weight = 1, notAutomatic = 0;
+    const QByteArray noMacro(8, '\0');
+    return record(Record::Object, objects, picture, id, options, from.column, from.x, from.row, from.y, to.column, to.x,
+                  to.row, to.y, noMacro, white, white, noPattern, notAutomatic, black, noLine, weight, notAutomatic,
+                  noFrame, bitmap, QByteArray(6, '\0'), u16(1), u32(0));
+}
+
 // The page
 
 bool n_xls_worksheet::of_set_print_scale(int percent)

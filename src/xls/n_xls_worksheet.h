@@ -122,6 +122,7 @@ public:
     // them.
     static QByteArray of_write_externcount(quint16 count);
     QByteArray of_write_externsheet(const QString &sheetName) const;
+    static QByteArray of_write_obj_picture(const PicturePlace &from, const PicturePlace &to);
 
 private:
     struct Line {

@@ -2,7 +2,10 @@
 
 #include "books/words.h"
 #include "runtime/data/gaps.h"
+#include "runtime/paper/letters.h"
 #include "runtime/paper/pagetable.h"
+
+#include <QtMath>
 
 namespace {
 
@@ -13,6 +16,7 @@ struct Spacing {
 };
 constexpr Spacing Sheet = {850, 800, 600, 750, 100, 17, 14, 10.5};
 constexpr Spacing Slip = {640, 560, 470, 530, 30, 14, 11.5, 9.5};
+constexpr int Padding = 85; // between the total and its lines
 
 // One of the texts that stand side by side.
 struct Box {
@@ -93,20 +97,24 @@ private:
         band.height += m_spacing.gap;
     }
 
-    // In words and in figures, as the table's last row.
+    // In words and in figures, as the table's last row. The figures get the width that they need. Where that leaves no
+    // room for the caption of the words, they stand below them.
     void addTotal(PageBand &band) const
     {
         if (m_document.total.isNull())
             return;
-        const int top = band.height;
-        const int figures = m_width * (isRoll() ? 40 : 25) / 100;
-        const QString words = m_document.totalCaption + QStringLiteral("（大写）：") + (isRoll() ? "\n" : "") +
-                              amountInWords(m_document.total).value_or(QString());
-        band.height += m_spacing.total;
-        band.items << textItem({85, top, m_width - figures - 200, m_spacing.total}, words, m_spacing.totalSize,
-                               Qt::AlignLeft, true)
-                   << textItem({m_width - figures, top, figures - 85, m_spacing.total},
-                               QStringLiteral("¥") + m_document.total.amountText(), m_spacing.totalSize + 1,
+        const QString caption = m_document.totalCaption + QStringLiteral("（大写）：");
+        const QString words = caption + (isRoll() ? "\n" : "") + amountInWords(m_document.total).value_or(QString());
+        const QString figures = QStringLiteral("¥") + m_document.total.amountText();
+        const double size = m_spacing.totalSize;
+        const int inner = m_width - 2 * Padding;
+        const int needed = qMin(inner, qCeil(textWidth(figures, true) * letterSize(size + 1)));
+        const int beside = inner - needed - 2 * Padding;
+        const bool below = beside < textWidth(caption, true) * letterSize(size);
+        const int top = band.height, line = m_spacing.total;
+        band.height += below ? 2 * line : line;
+        band.items << textItem({Padding, top, below ? inner : beside, line}, words, size, Qt::AlignLeft, true)
+                   << textItem({Padding + inner - needed, band.height - line, needed, line}, figures, size + 1,
                                Qt::AlignRight, true)
                    << lineItem(0, top, 0, band.height) << lineItem(m_width, top, m_width, band.height)
                    << lineItem(0, band.height, m_width, band.height, 25);

@@ -26,6 +26,20 @@ PageLayout contentOf(const Grid &grid, const QString &title)
     return {.title = title, .columns = columns, .rows = valuesOf(grid.rows(), columns)};
 }
 
+// A click on a caption mixes the groups on screen. Here each is gathered where its first row stands.
+void gather(PageLayout &layout, const QString &group)
+{
+    const int c = layout.column(group);
+    QHash<QString, qsizetype> places;
+    for (QVariantList &row : layout.rows) {
+        const QString name = row[c].toString();
+        row[c] = name; // A missing name and an empty one are the same group.
+        places.insert(name, places.value(name, places.size()));
+    }
+    std::ranges::stable_sort(layout.rows, {}, [&](const QVariantList &row) { return places.value(row[c].toString()); });
+    layout.groups = {{.by = {group}}};
+}
+
 PageLayout listPage(PageLayout layout, const QString &subtitle, const PageSetup &setup)
 {
     const int width = setup.printable().width();
@@ -47,6 +61,14 @@ bool isWide(PageLayout layout)
     return wishedWidth(layout) > defaultSetup().printable().width();
 }
 
+// A workbook can't name a slip or a roll, so such a shop gets A4.
+PageSetup sheetSetup(int width)
+{
+    PageSetup setup = paperCode(defaultSetup().paper) ? defaultSetup() : PageSetup();
+    setup.landscape = width > setup.printable().width();
+    return setup;
+}
+
 void previewPages(const Printable &printable)
 {
     choose("w_print_preview", {{"pages", QVariant::fromValue(printable)}});
@@ -54,9 +76,11 @@ void previewPages(const Printable &printable)
 
 } // namespace
 
-Printable listPages(const Grid &grid, const QString &title, const QString &subtitle)
+Printable listPages(const Grid &grid, const QString &title, const QString &subtitle, const QString &group)
 {
-    const PageLayout content = contentOf(grid, title);
+    PageLayout content = contentOf(grid, title);
+    if (!group.isEmpty())
+        gather(content, group);
     return {title, std::bind_front(listPage, content, subtitle), isWide(content)};
 }
 
@@ -72,11 +96,12 @@ PageLayout listSheet(const Grid &grid, const QString &title, const QString &subt
 
     PageLayout layout = contentOf(grid, title);
     layout.style = PageLayout::Style::Grid;
-    layout.setup = defaultSetup(isWide(layout));
     layout.header = {criteria.place.y() + criteria.place.height() + Gap, {heading, criteria}};
     const int width = addSheetTable(layout, summedColumns(layout.columns), qMax(widthOf(heading), widthOf(criteria)));
     for (const int line : {0, 1})
         layout.header.items[line].place.setWidth(width);
+    layout.setup = sheetSetup(width);
+    layout.onePageAcross = true;
     return layout;
 }
 
@@ -88,9 +113,9 @@ std::optional<Printable> documentPages(const QString &types, const QString &numb
     return Printable{document->title + ' ' + number, std::bind_front(documentPage, *document)};
 }
 
-void printList(const Grid &grid, const QString &title, const QString &subtitle)
+void printList(const Grid &grid, const QString &title, const QString &subtitle, const QString &group)
 {
-    previewPages(listPages(grid, title, subtitle));
+    previewPages(listPages(grid, title, subtitle, group));
 }
 
 void wf_output(const Grid &grid, const QString &title, const QString &subtitle)

@@ -191,5 +191,5 @@ QString askWhereToSave(const QString &title, const QString &kind, const QString 
         path = showSaveDialog(title, kind, ending);
     else if (!prepared->m_files.isEmpty())
         path = prepared->m_files.takeFirst();
-    return path.isEmpty() || QFileInfo(path).fileName().contains('.') ? path : path + '.' + ending;
+    return path.isEmpty() || path.endsWith('.' + ending, Qt::CaseInsensitive) ? path : path + '.' + ending;
 }

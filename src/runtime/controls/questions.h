@@ -19,7 +19,7 @@ Answer askOrCancel(const QString &text, const QString &title = {}, Answer start 
 bool saveOrDiscard(const QString &question, const QString &title, const std::function<bool()> &save);
 
 // Asks where a file is to be saved, and returns "" if the user cancels. The dialog lists the files with this ending,
-// under the name `kind`, and adds the ending to a name that has none. It doesn't ask about overwriting.
+// under the name `kind`, and adds the ending to a name that lacks it. It doesn't ask about overwriting.
 QString askWhereToSave(const QString &title, const QString &kind, const QString &ending);
 
 // While a Speaker exists, message boxes raise its window and appear over it. The user can then see which of

@@ -153,6 +153,13 @@ void drawBand(QPainter &painter, const PageBand &band, const PageRow &row)
 
 } // namespace
 
+// Turned, a roll would give lines that are metres long, so it is cut at the length of A4.
+QSize PageSetup::sheet() const
+{
+    const bool isRoll = paper.height() > 2 * paper.width();
+    return landscape && isRoll ? QSize(paper.width(), qMin(paper.height(), 29700)) : paper;
+}
+
 PageItem textItem(const QRect &place, const QString &text, double size, int align, bool bold)
 {
     return {.place = place, .value = QVariant(text), .size = size, .bold = bold, .align = align};

@@ -28,7 +28,8 @@ struct PageSetup {
     bool landscape = false;
     QMargins margins{1200, 1000, 1200, 1000};
 
-    QSize size() const { return landscape ? paper.transposed() : paper; }
+    QSize sheet() const; // Returns the piece of the paper that one page takes, in portrait orientation.
+    QSize size() const { return landscape ? sheet().transposed() : sheet(); }
     QSize printable() const { return size().shrunkBy(margins); }
     bool isLow() const { return size().height() < 15000; } // Tells a short slip from a full sheet.
 };
@@ -148,6 +149,7 @@ struct PageLayout {
     int rowsPerDetail = 1;                       // The detail band shows this many rows side by side.
     QStringList sparse = {};                     // These columns show a repeated value only once.
     int zoom = 100;                              // The sheet prints at this percentage.
+    bool onePageAcross = false;                  // The sheet shrinks to the page's width, whatever the zoom.
     int currentRow = 0;
 
     bool has(const QString &column) const;

@@ -8,7 +8,7 @@ namespace {
 
 constexpr double UsualSize = 9;
 constexpr int Padding = 85; // between a cell's lines and its text
-constexpr int Thick = 25;
+constexpr int Thin = 12, Thick = 25;
 
 // What a column asks for, in sizes of its letters.
 struct Wish {
@@ -19,15 +19,15 @@ struct Wish {
 };
 
 // Texts may break anywhere and moments after their day; figures never do.
-Wish wishOf(const PageLayout &layout, int c, bool summed)
+Wish wishOf(const PageLayout &layout, int c, const QList<PageStep> &sums)
 {
     const Column &column = layout.columns[c];
     double natural = 0;
     for (const QVariantList &row : layout.rows)
         natural = qMax(natural, textWidth(Rows::shown(column, row.value(c)), false));
-    if (summed) {
-        const PageRow all = {.layout = &layout, .last = int(layout.rows.size()) - 1};
-        natural = qMax(natural, textWidth(Rows::shown(column, all.sum(column.name)), true));
+    for (const PageStep &sum : sums) {
+        const PageRow covered = {.layout = &layout, .first = sum.first, .last = sum.last};
+        natural = qMax(natural, textWidth(Rows::shown(column, covered.sum(column.name)), true));
     }
     const double least = column.kind == Kind::Text     ? qMin(natural, 2.0)
                          : column.kind == Kind::Moment ? qMin(natural, textWidth(u"0000-00-00", false))
@@ -38,9 +38,12 @@ Wish wishOf(const PageLayout &layout, int c, bool summed)
 
 QList<Wish> wishesOf(const PageLayout &layout, const QStringList &summed)
 {
+    QList<PageStep> sums = steps(layout);
+    sums.removeIf(
+        [](const PageStep &step) { return step.type == PageStep::GroupHeader || step.type == PageStep::Detail; });
     QList<Wish> wishes;
     for (int c = 0; c < layout.columns.size(); ++c)
-        wishes << wishOf(layout, c, summed.contains(layout.columns[c].name));
+        wishes << wishOf(layout, c, summed.contains(layout.columns[c].name) ? sums : QList<PageStep>());
     return wishes;
 }
 
@@ -99,7 +102,7 @@ struct Measures {
     }
 
     // The upright lines of a row that is added to a band, and the line below it.
-    void rule(PageBand &band, const QList<int> &at, int pen = 12) const
+    void rule(PageBand &band, const QList<int> &at, int pen = Thin) const
     {
         const int top = band.height;
         band.height += height;
@@ -162,17 +165,18 @@ void addRow(PageLayout &layout, const Measures &table)
     table.rule(band, table.edges);
 }
 
-void addSums(PageLayout &layout, const Measures &table, const QStringList &summed)
+// Makes a row of sums. The label stands before them, unless the first column has a sum itself.
+PageBand sumsRow(const PageLayout &layout, const Measures &table, const QStringList &summed, const PageItem &label,
+                 int pen)
 {
-    PageBand &band = layout.summary;
+    PageBand band;
     for (int c = 0; c < layout.columns.size(); ++c) {
         const Column &column = layout.columns[c];
-        const QRect cell = table.cell(c, band.height);
         if (summed.contains(column.name)) {
             band.items << PageItem{
                 .type = PageItem::Computed,
                 .name = "sum_" + column.name,
-                .place = cell,
+                .place = table.cell(c, 0),
                 .value = [name = column.name](const PageRow &row) { return QVariant(row.sum(name)); },
                 .kind = Kind::Number,
                 .places = column.places,
@@ -180,18 +184,41 @@ void addSums(PageLayout &layout, const Measures &table, const QStringList &summe
                 .bold = true,
                 .align = alignmentOf(column)};
         } else if (c == 0) {
-            band.items << textItem(cell, QStringLiteral("合计"), table.size, alignmentOf(column), true);
+            band.items << label;
         }
     }
-    table.rule(band, {0, table.edges.last()}, Thick);
+    table.rule(band, {0, table.edges.last()}, pen);
+    return band;
+}
+
+// A group's name takes all columns up to the first sum.
+PageItem groupLabel(const PageLayout &layout, const Measures &table, const QStringList &summed, const QString &by)
+{
+    int last = 0;
+    while (last + 1 < layout.columns.size() && !summed.contains(layout.columns[last + 1].name))
+        ++last;
+    const auto label = [by](const PageRow &row) {
+        const QString name = row.value(by).toString();
+        return QVariant((name.isEmpty() ? QStringLiteral("（未填写）") : name) + QStringLiteral(" 小计"));
+    };
+    return {.type = PageItem::Computed,
+            .place = table.cell(0, 0).united(table.cell(last, 0)),
+            .value = label,
+            .size = table.size,
+            .bold = true};
 }
 
 void addBands(PageLayout &layout, const Measures &table, const QStringList &summed)
 {
     addCaptions(layout, table);
     addRow(layout, table);
-    if (!summed.isEmpty())
-        addSums(layout, table, summed);
+    if (summed.isEmpty())
+        return;
+    for (PageGroup &group : layout.groups)
+        group.trailer = sumsRow(layout, table, summed, groupLabel(layout, table, summed, group.by.first()), Thin);
+    const PageItem label =
+        textItem(table.cell(0, 0), QStringLiteral("合计"), table.size, alignmentOf(layout.columns.first()), true);
+    layout.summary = sumsRow(layout, table, summed, label, Thick);
 }
 
 } // namespace

@@ -42,27 +42,51 @@ bool PrintedFiles::take(const Pages &pages, const QList<int> &which)
     return true;
 }
 
-QStringList uo_printer::of_getprinterlist() const
+// Qt doesn't listen to the answers of the print service, but the service's library, which Qt has loaded, remembers the
+// last one. Returns its code in the Internet Printing Protocol if it was an error, or else 0.
+static int serviceError()
 {
-    return printed ? printed->printers() : QPrinterInfo::availablePrinterNames();
+    constexpr int FirstError = 0x400;
+    const auto lastAnswer = reinterpret_cast<int (*)()>(QLibrary::resolve("cups", 2, "cupsLastError"));
+    return lastAnswer && lastAnswer() >= FirstError ? lastAnswer() : 0;
 }
 
-// The one chosen last while it is still there, or else the system's own.
-static QString defaultPrinter()
+// Shows a message and returns nothing if the printers can't be listed.
+static std::optional<QStringList> listedPrinters()
 {
-    const QStringList all = uo_printer().of_getprinterlist();
-    if (const QString chosen = setting("print/printer"); all.contains(chosen))
+    constexpr int NotFound = 0x406; // A running service says this if it has no printers.
+    if (printed)
+        return printed->printers();
+    const QStringList all = QPrinterInfo::availablePrinterNames();
+    if (!all.isEmpty() || serviceError() == 0 || serviceError() == NotFound)
+        return all;
+    tell(QStringLiteral("取得打印机列表时出错！ "), Hint);
+    return {};
+}
+
+QStringList uo_printer::of_getprinterlist() const
+{
+    return listedPrinters().value_or(QStringList());
+}
+
+// Returns the printer that was chosen last while it is still there, or else the system's own. If there is none, it
+// returns "" after one message, which is the caller's unless the listing has failed.
+static QString defaultPrinter(void (*say)(const QString &, const QString &), const QString &ifNone)
+{
+    const std::optional<QStringList> all = listedPrinters();
+    if (!all)
+        return {};
+    if (all->isEmpty())
+        say(ifNone, Hint);
+    if (const QString chosen = setting("print/printer"); all->contains(chosen))
         return chosen;
     const QString usual = QPrinterInfo::defaultPrinterName();
-    return all.contains(usual) ? usual : all.value(0);
+    return all->contains(usual) ? usual : all->value(0);
 }
 
 QString uo_printer::of_getdefaultprinter() const
 {
-    const QString name = defaultPrinter();
-    if (name.isEmpty())
-        warn(QStringLiteral("取得默认打印机时出错！ "), Hint);
-    return name;
+    return defaultPrinter(warn, QStringLiteral("取得默认打印机时出错！ "));
 }
 
 QString uo_printer::of_getdriver(const QString &printer) const
@@ -85,9 +109,17 @@ static PrinterOptions plainPrinter(const QString &name)
     return std::make_shared<QPrinter>(QPrinterInfo::printerInfo(name), QPrinter::HighResolution);
 }
 
-PrinterOptions uo_printer::of_printerproperties(const QString &printer) const
+// The dialog works on a copy, because the user may still cancel it, or the window that opened it.
+PrinterOptions uo_printer::of_printerproperties(const QString &printer, const PrinterOptions &before) const
 {
     const PrinterOptions options = plainPrinter(printer);
+    if (before && before->printerName() == printer) {
+        options->setCopyCount(before->copyCount());
+        options->setCollateCopies(before->collateCopies());
+        options->setPageOrder(before->pageOrder());
+        options->setDuplex(before->duplex());
+        options->setColorMode(before->colorMode());
+    }
     QPrintDialog dialog(options.get(), QApplication::activeWindow());
     dialog.setOptions(QPrintDialog::PrintCollateCopies | QPrintDialog::PrintShowPageSize); // the last brings the trays
     if (const auto *buttons = dialog.findChild<QDialogButtonBox *>())
@@ -136,9 +168,18 @@ static QJsonObject storedForms()
     return QJsonDocument::fromJson(setting("print/forms").toUtf8()).object();
 }
 
+static const QList<Paper> BuiltInPapers = {
+    {"A4", {21000, 29700}, 9}, {"A5", {14800, 21000}, 11}, {"B5", {17600, 25000}, 13}};
+
+int paperCode(const QSize &paper)
+{
+    const auto found = std::ranges::find(BuiltInPapers, paper, &Paper::size);
+    return found == BuiltInPapers.end() ? 0 : found->code;
+}
+
 QList<Paper> papers()
 {
-    QList<Paper> all = {{"A4", {21000, 29700}}, {"A5", {14800, 21000}}, {"B5", {17600, 25000}}};
+    QList<Paper> all = BuiltInPapers;
     const QJsonObject forms = storedForms();
     for (const QString &name : forms.keys()) {
         const QSize size = sizeFrom(forms[name].toString());
@@ -160,8 +201,8 @@ static QSize sizeOfForm(const QString &form)
 
 bool uo_printer::of_addform(const QString &form, Decimal width, Decimal height) const
 {
-    if (defaultPrinter().isEmpty())
-        return refuse(QStringLiteral("未找到指定的打印机！ "));
+    if (defaultPrinter(tell, QStringLiteral("未找到指定的打印机！ ")).isEmpty())
+        return false;
     if (const QString fault = sizeFault(width, height); !fault.isEmpty())
         return refuse(fault);
     const QString failure = QStringLiteral("增加用户自定义纸张时出错！ ");
@@ -241,7 +282,7 @@ PageSetup Printable::withMargins(PageSetup setup) const
 
 static QPageSize pageSize(const PageSetup &setup)
 {
-    return QPageSize(QSizeF(setup.paper) / 100, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch);
+    return QPageSize(QSizeF(setup.sheet()) / 100, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch);
 }
 
 // The part of its sheet that a device can print on. Which way round it turns the sheet is unknown,
@@ -302,15 +343,6 @@ static void feed(QPrinter &printer, const QPageSize &paper)
     printer.setPageSize(takes ? paper : info.defaultPageSize());
 }
 
-// Qt hands a job to the print service and doesn't listen to the answer, but the service's library,
-// which Qt has loaded, remembers it.
-static bool wasRefused()
-{
-    constexpr int FirstError = 0x400; // of the Internet Printing Protocol
-    const auto lastAnswer = reinterpret_cast<int (*)()>(QLibrary::resolve("cups", 2, "cupsLastError"));
-    return lastAnswer && lastAnswer() >= FirstError;
-}
-
 static bool send(const Pages &pages, const QList<int> &which, const QString &name, PrinterOptions printer)
 {
     if (!printer || printer->printerName() != name)
@@ -318,18 +350,26 @@ static bool send(const Pages &pages, const QList<int> &which, const QString &nam
     feed(*printer, pageSize(pages.layout().setup));
     printer->setDocName(pages.layout().title);
     QApplication::setOverrideCursor(Qt::WaitCursor);
-    const bool done = writePages(pages, which, *printer) && !wasRefused();
+    const bool done = writePages(pages, which, *printer) && serviceError() == 0;
     QApplication::restoreOverrideCursor();
     return done;
 }
 
+static QString printerForJob()
+{
+    return defaultPrinter(warn, QStringLiteral("没有找到打印机，请先在电脑上安装打印机。"));
+}
+
+bool hasPrinter()
+{
+    return !printerForJob().isEmpty();
+}
+
 bool printPages(const Pages &pages, const QList<int> &which, const PrinterOptions &options)
 {
-    const QString name = defaultPrinter();
-    if (name.isEmpty()) {
-        warn(QStringLiteral("没有找到打印机，请先在电脑上安装打印机。"), Hint);
+    const QString name = printerForJob();
+    if (name.isEmpty())
         return false;
-    }
     if (printed ? printed->take(pages, which) : send(pages, which, name, options))
         return true;
     warn(QStringLiteral("打印失败！请检查打印机后再试。"), Hint);

@@ -14,13 +14,14 @@ using PrinterOptions = std::shared_ptr<QPrinter>;
 // Lists the system's printers and keeps this program's own defaults, which are the last chosen printer and its
 // paper.
 struct uo_printer {
-    QStringList of_getprinterlist() const;
-    QString of_getdefaultprinter() const; // Shows a message and returns "" if there is no printer.
+    QStringList of_getprinterlist() const; // Shows a message if the print service doesn't answer.
+    QString of_getdefaultprinter() const;  // Shows a message and returns "" if there is no printer.
     QString of_getdriver(const QString &printer) const;
     QString of_getport(const QString &printer) const; // Returns the printer's location.
     void of_setdefaultprinter(const QString &printer) const;
-    // Opens the system's print dialog with this printer selected. Returns null if the user cancels.
-    PrinterOptions of_printerproperties(const QString &printer) const;
+    // Opens the system's print dialog with this printer selected and with the options that were set for it before.
+    // Returns new options, or null if the user cancels.
+    PrinterOptions of_printerproperties(const QString &printer, const PrinterOptions &before) const;
 
     // Stores a paper under a name, in place of any other of that name. The size is in centimetres. Shows a message
     // and returns false if there is no printer, the size is invalid or the settings can't be written.
@@ -33,10 +34,12 @@ struct uo_printer {
 
 struct Paper {
     QString name;
-    QSize size; // This is the size in portrait orientation.
+    QSize size;   // This is the size in portrait orientation.
+    int code = 0; // A workbook names a built-in paper by this number.
 };
 
-QList<Paper> papers(); // Returns the built-in papers and then those that of_addform has stored.
+QList<Paper> papers();             // Returns the built-in papers and then those that of_addform has stored.
+int paperCode(const QSize &paper); // Returns 0 unless this is the size of a built-in paper.
 PageSetup defaultSetup(bool landscape = false);
 
 // Names the paper and the margins that a print job asks for. All sizes are in centimetres.
@@ -63,6 +66,8 @@ struct Printable {
     PageSetup withMargins(PageSetup setup) const;
 };
 Q_DECLARE_METATYPE(Printable)
+
+bool hasPrinter(); // Shows a message if there is none.
 
 // Sends pages to the default printer as one job. Shows a message and returns false if that fails.
 bool printPages(const Pages &pages, const QList<int> &which, const PrinterOptions &options = {});

@@ -6,15 +6,6 @@
 namespace xlsexport {
 namespace {
 
-// The code 0 leaves the choice to the printer.
-int paperCode(const QSize &paper)
-{
-    static const QHash<QString, int> codes = {{"A4", 9}, {"A5", 11}, {"B5", 13}};
-    const QList<Paper> all = papers();
-    const auto *known = firstOf(all, [&](const Paper &named) { return named.size == paper; });
-    return known ? codes.value(known->name) : 0;
-}
-
 int titleRowCount(const Plan &plan)
 {
     if (plan.options.titleRows == 0)
@@ -44,6 +35,8 @@ void setUpSheet(const Plan &plan, n_xls_worksheet &sheet)
     sheet.of_set_paper(paperCode(setup.paper));
     sheet.of_set_orientation(!setup.landscape);
     sheet.of_set_print_scale(plan.main.layout->zoom);
+    if (plan.main.layout->onePageAcross)
+        sheet.of_fit_to_pages(1, 0);
     sheet.of_set_margin_left(plan.scale.inches(setup.margins.left()));
     sheet.of_set_margin_right(plan.scale.inches(setup.margins.right()));
     sheet.of_set_margin_top(plan.scale.inches(setup.margins.top()));
