@@ -11,9 +11,9 @@
 #include <QApplication>
 #include <QDialogButtonBox>
 #include <QDir>
-#include <QPrinter>
 #include <QProcess>
 #include <QRadioButton>
+#include <QScrollArea>
 #include <QSpinBox>
 #include <QTemporaryDir>
 #include <QTest>
@@ -37,6 +37,11 @@ static const QString Sheets = R"(*PPD-Adobe: "4.3"
 *Duplex None: ""
 *Duplex DuplexNoTumble: ""
 *CloseUI: *Duplex
+*OpenUI *InputSlot: PickOne
+*DefaultInputSlot: Upper
+*InputSlot Upper: ""
+*InputSlot Lower: ""
+*CloseUI: *InputSlot
 )";
 
 static const QString AnySize = R"(*CustomPageSize True: ""
@@ -88,20 +93,39 @@ class PrinterTest : public QObject
         w_print_setup(setup, choice);
     }
 
-    // Presses 高级, asks for so many copies on both sides and leaves by the button. Returns what was shown at first.
-    static QString askForCopies(QWidget &setUpDialog, int count, QDialogButtonBox::StandardButton button)
+    // Opens a dialog by its button, acts in it and leaves it by one of its own.
+    static void visit(const QWidget &opener, const char *button, QDialogButtonBox::StandardButton exit,
+                      const std::function<void(const QWidget &)> &act)
+    {
+        QTimer::singleShot(1, &opener, [&] {
+            const QWidget *dialog = QApplication::activeModalWidget();
+            act(*dialog);
+            dialog->findChild<QDialogButtonBox *>(QString(), Qt::FindDirectChildrenOnly)->button(exit)->click();
+        });
+        opener.findChild<QPushButton *>(button)->click();
+    }
+
+    // Returns the copies, sides, pages and tray that 高级 shows, and asks for so many copies of some pages on both
+    // sides. The first visit also chooses the lower tray, and the later ones cancel the window that shows it.
+    static QString askForCopies(const QWidget &setUpDialog, int count, QDialogButtonBox::StandardButton exit)
     {
         QString shown;
-        QTimer::singleShot(0, &setUpDialog, [&] {
-            const QWidget *dialog = QApplication::activeModalWidget();
-            auto *copies = dialog->findChild<QSpinBox *>("copies");
-            auto *bothSides = dialog->findChild<QRadioButton *>("duplexLong");
-            shown = copies->text() + (bothSides->isChecked() ? " on both sides" : "");
+        visit(setUpDialog, "cb_advance", exit, [&](const QWidget &dialog) {
+            auto *copies = dialog.findChild<QSpinBox *>("copies");
+            auto *bothSides = dialog.findChild<QRadioButton *>("duplexLong");
+            auto *somePages = dialog.findChild<QRadioButton *>("printRange");
+            shown = copies->text() + (bothSides->isChecked() ? " both" : " one") +
+                    (somePages->isChecked() ? " some " : " all ");
+            const auto leave = copies->value() == 1 ? QDialogButtonBox::Ok : QDialogButtonBox::Cancel;
             copies->setValue(count);
             bothSides->setChecked(true);
-            dialog->findChild<QDialogButtonBox *>()->button(button)->click();
+            somePages->setChecked(true);
+            visit(dialog, "properties", leave, [&](const QWidget &properties) {
+                auto *tray = properties.findChild<QScrollArea *>()->findChild<QComboBox *>();
+                shown += tray->currentText();
+                tray->setCurrentText("Lower");
+            });
         });
-        setUpDialog.findChild<QPushButton *>("cb_advance")->click();
         return shown;
     }
 
@@ -211,17 +235,20 @@ private slots:
         uo_printer().of_setdefaultprinter("laser");
         PageChoice choice;
         QStringList shown;
-        setUp(choice, "cb_1",
-              [&](QWidget &dialog) { shown << askForCopies(dialog, 3, Ok) << askForCopies(dialog, 5, Cancel); });
+        setUp(choice, "cb_1", [&](QWidget &dialog) {
+            shown << askForCopies(dialog, 2, Ok) << askForCopies(dialog, 3, Ok) << askForCopies(dialog, 5, Cancel);
+        });
         setUp(choice, "cb_2",
               [&](QWidget &dialog) { shown << askForCopies(dialog, 7, Ok) << askForCopies(dialog, 9, Cancel); });
-        QCOMPARE(shown, QStringList({"1", "3 on both sides", "3 on both sides", "7 on both sides"}));
-        QCOMPARE(choice.options->copyCount(), 3);
+        QCOMPARE(shown, QStringList({"1 one all Upper", "2 both some Lower", "3 both some Lower", "3 both some Lower",
+                                     "7 both some Lower"}));
+        QCOMPARE(choice.options->printer.copyCount(), 3);
+        QCOMPARE(choice.options->printer.duplex(), QPrinter::DuplexLongSide);
 
         // Another printer starts with its own defaults, because it won't get these options.
         setUp(choice, "cb_2", [&](QWidget &dialog) {
             dialog.findChild<ChoiceBox *>("ddlb_printername")->setText("needles");
-            QCOMPARE(askForCopies(dialog, 2, Cancel), "1");
+            QCOMPARE(askForCopies(dialog, 2, Cancel), "1 one all Upper");
         });
     }
 

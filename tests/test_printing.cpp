@@ -539,6 +539,19 @@ private slots:
         QCOMPARE(textOf(laidOut(printable)), "表|单据编号|单位名称|数量|a|红|2|c|红|1|合计|3|\n");
     }
 
+    // The sums of these groups are wider than any row and than the total.
+    void theSumOfAGroupNeverBreaks()
+    {
+        setSetting("print/paper", "A5");
+        Grid list(columns("khmc spmc xssl"));
+        for (const int sign : {1, 1, -1, -1})
+            list.rows().add(
+                {{"khmc", sign > 0 ? "甲" : "乙"}, {"spmc", QString(60, u'杯')}, {"xssl", Decimal(sign * 60000)}});
+        const Pages pages(listPages(list, "表", {}, "khmc").layOut(defaultSetup()));
+        QVERIFY2(textOf(pages).contains("|乙 小计|-120000|合计|0|"), qPrintable(textOf(pages)));
+        verifyTidy(pages);
+    }
+
     void aHeadingBreaksOnlyBetweenItsItems()
     {
         Grid list(columns("spmc"));

@@ -8,7 +8,6 @@
 #include <QCheckBox>
 #include <QDialog>
 #include <QGroupBox>
-#include <QPrinter>
 #include <QRadioButton>
 
 static bool names(const QString &list, int page)
@@ -93,7 +92,7 @@ private:
         connect(advance, &QPushButton::clicked, this, [this] {
             if (const PrinterOptions options = m_printer.of_printerproperties(m_printers->text(), m_options)) {
                 m_options = options;
-                m_printers->setText(options->printerName());
+                m_printers->setText(options->printer.printerName());
             }
         });
         return box;

@@ -4,16 +4,18 @@
 #include "runtime/data/settings.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QDialogButtonBox>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QLibrary>
+#include <QMetaProperty>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QPrintDialog>
-#include <QPrinter>
 #include <QPrinterInfo>
 #include <QPushButton>
+#include <QTimer>
 
 static PrintedFiles *printed = nullptr;
 static const QString Hint = QStringLiteral("提示");
@@ -106,25 +108,54 @@ void uo_printer::of_setdefaultprinter(const QString &printer) const
 
 static PrinterOptions plainPrinter(const QString &name)
 {
-    return std::make_shared<QPrinter>(QPrinterInfo::printerInfo(name), QPrinter::HighResolution);
+    return PrinterOptions(new PrinterSetting{QPrinter(QPrinterInfo::printerInfo(name), QPrinter::HighResolution)});
 }
 
-// The dialog works on a copy, because the user may still cancel it, or the window that opened it.
+// Returns the boxes of the print dialog by their names. The lists that the printer's driver adds have only numbers.
+static QMap<QString, QWidget *> boxesOf(const QPrintDialog &dialog)
+{
+    QMap<QString, QWidget *> boxes;
+    int number = 0;
+    for (QWidget *box : dialog.findChildren<QWidget *>()) {
+        const QString name = box->objectName();
+        if (name.isEmpty() && qobject_cast<QComboBox *>(box))
+            boxes[QString::number(++number)] = box;
+        else if (!name.isEmpty() && !name.startsWith("qt_") && box->metaObject()->userProperty().isValid())
+            boxes[name] = box;
+    }
+    return boxes;
+}
+
+// The dialog reads neither the tray nor the pages back from a printer, so its boxes are filled as they were left.
+static void refill(QPrintDialog &dialog, const QVariantMap &values)
+{
+    const QMap<QString, QWidget *> boxes = boxesOf(dialog);
+    for (const auto &[name, box] : boxes.asKeyValueRange()) {
+        if (values.contains(name))
+            box->metaObject()->userProperty().write(box, values[name]);
+    }
+    if (auto *properties = dialog.findChild<QDialog *>())
+        properties->accept(); // Cancelling it later goes back to these values.
+}
+
+// The earlier options stay untouched, because the user may still cancel the window that opened the dialog.
 PrinterOptions uo_printer::of_printerproperties(const QString &printer, const PrinterOptions &before) const
 {
     const PrinterOptions options = plainPrinter(printer);
-    if (before && before->printerName() == printer) {
-        options->setCopyCount(before->copyCount());
-        options->setCollateCopies(before->collateCopies());
-        options->setPageOrder(before->pageOrder());
-        options->setDuplex(before->duplex());
-        options->setColorMode(before->colorMode());
-    }
-    QPrintDialog dialog(options.get(), QApplication::activeWindow());
+    QPrintDialog dialog(&options->printer, QApplication::activeWindow());
     dialog.setOptions(QPrintDialog::PrintCollateCopies | QPrintDialog::PrintShowPageSize); // the last brings the trays
     if (const auto *buttons = dialog.findChild<QDialogButtonBox *>())
         buttons->button(QDialogButtonBox::Ok)->setText(QStringLiteral("确定")); // nothing is printed from here
-    return dialog.exec() == QDialog::Accepted ? options : nullptr;
+    if (before && before->printer.printerName() == printer) {
+        dialog.accept(); // This makes it build its window of properties.
+        QTimer::singleShot(0, &dialog, [&] { refill(dialog, before->boxes); }); // Showing it resets the pages.
+    }
+    if (dialog.exec() != QDialog::Accepted)
+        return nullptr;
+    const QMap<QString, QWidget *> boxes = boxesOf(dialog);
+    for (const auto &[name, box] : boxes.asKeyValueRange())
+        options->boxes[name] = box->metaObject()->userProperty().read(box);
+    return options;
 }
 
 // Converts centimetres to hundredths of a millimetre.
@@ -343,14 +374,15 @@ static void feed(QPrinter &printer, const QPageSize &paper)
     printer.setPageSize(takes ? paper : info.defaultPageSize());
 }
 
-static bool send(const Pages &pages, const QList<int> &which, const QString &name, PrinterOptions printer)
+static bool send(const Pages &pages, const QList<int> &which, const QString &name, PrinterOptions options)
 {
-    if (!printer || printer->printerName() != name)
-        printer = plainPrinter(name);
-    feed(*printer, pageSize(pages.layout().setup));
-    printer->setDocName(pages.layout().title);
+    if (!options || options->printer.printerName() != name)
+        options = plainPrinter(name);
+    QPrinter &printer = options->printer;
+    feed(printer, pageSize(pages.layout().setup));
+    printer.setDocName(pages.layout().title);
     QApplication::setOverrideCursor(Qt::WaitCursor);
-    const bool done = writePages(pages, which, *printer) && serviceError() == 0;
+    const bool done = writePages(pages, which, printer) && serviceError() == 0;
     QApplication::restoreOverrideCursor();
     return done;
 }

@@ -2,14 +2,16 @@
 
 #include "runtime/paper/pages.h"
 
+#include <QPrinter>
 #include <memory>
 #include <optional>
 
-class QPrinter;
-
-// Holds what the user set in the system's print dialog, such as copies, tray and duplex. Null means the printer's
-// defaults.
-using PrinterOptions = std::shared_ptr<QPrinter>;
+// Holds what the user set in the system's print dialog, such as copies, tray and duplex.
+struct PrinterSetting {
+    QPrinter printer;
+    QVariantMap boxes = {}; // The dialog's boxes showed these values.
+};
+using PrinterOptions = std::shared_ptr<PrinterSetting>; // Null means the printer's defaults.
 
 // Lists the system's printers and keeps this program's own defaults, which are the last chosen printer and its
 // paper.
