@@ -202,6 +202,7 @@ private slots:
             const BiffRecord setup = sheet.file.all(0x00A1).value(0);
             QCOMPARE(QList<int>({setup.at<quint16>(0), setup.at<quint16>(2), setup.at<quint16>(10) & 2}),
                      QList<int>({11, 80, 0}));
+            QCOMPARE(sheet.file.hex(0x0081), "81000200c104"); // Unlike a list, it isn't fitted to the page.
         }
     }
 
