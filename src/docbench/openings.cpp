@@ -160,7 +160,8 @@ public:
                             .hint = NewNamesHint,
                             .required = requiredFigures("jhsl spjj zk", "行数量、价格、折扣信息不能空缺!"),
                             .hidden = costsHidden() ? QStringList{"spjj", "ysje", "zkje"} : QStringList(),
-                            .closeTitle = QStringLiteral("提示")}),
+                            .closeTitle = QStringLiteral("提示"),
+                            .hintLine = "st_2"}),
           m_model(m_purchase, rows()), m_lines(grid(), m_model, [this] { m_model.recompute(); })
     {
         m_lines.offerNames();

@@ -51,10 +51,10 @@ w_about::w_about()
                                           : QStringLiteral("保存在服务器上，数据源：")),
                       0, 0);
     places->addWidget(text("st_11", books), 1, 0);
-    if (isFile)
-        places->addWidget(link("shl_2", QStringLiteral("打开文件夹"),
-                               [books] { QDesktopServices::openUrl(QUrl::fromLocalFile(books)); }),
-                          2, 0);
+    const QUrl folder = QUrl::fromLocalFile(isFile ? books : QFileInfo(settingsFile()).absolutePath());
+    places->addWidget(link("shl_2", isFile ? QStringLiteral("打开文件夹") : QStringLiteral("打开设置文件夹"),
+                           [folder] { QDesktopServices::openUrl(folder); }),
+                      2, 0);
 
     auto *layout = new QGridLayout(this);
     layout->setContentsMargins(20, 16, 20, 18);
