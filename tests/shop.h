@@ -138,7 +138,7 @@ public:
         const DocumentKind &kind = kindOf(step);
         Record document = header(kind, step, dice);
         if (kind.name == RepairKind) {
-            saveRepair(step, document, saving, dice);
+            repair(step, document, saving, dice);
         } else if (!kind.goods.quantity.isEmpty()) {
             Records goods = lines(kind, 1 + dice.bounded(9), dice);
             for (Record &line : goods)
@@ -177,7 +177,7 @@ private:
     }
 
     // The machine comes in and, in most steps, is picked up at once. The step is still one transaction.
-    void saveRepair(int step, Record order, Saving saving, QRandomGenerator &dice) const
+    void repair(int step, Record order, Saving saving, QRandomGenerator &dice) const
     {
         const DocumentKind &kind = kindOf(step);
         const Records parts = lines(kind, 1 + dice.bounded(4), dice);
@@ -189,11 +189,11 @@ private:
                            {"emp2", gstr_user.empname}});
         database().transaction([&] {
             takeBack(step);
-            saveDocument(kind, order, parts, saving, labour);
+            saveRepair(order, parts, labour, saving);
             if (!settles(step))
                 return;
             order.setDefaults({{"djflag", PickedUp}, {"rq_out", moment(step)}});
-            saveDocument(kind, order, parts, overStored(kind, number(step)), labour);
+            saveRepair(order, parts, labour, overStored(kind, number(step)));
         });
     }
 

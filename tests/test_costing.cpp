@@ -43,6 +43,7 @@ class CostingTest : public QObject
         const QStringList words = document.split(' ');
         const DocumentKind &kind = documentKind(words[0]);
         const QString bh = "20260101-" + words[1].rightJustified(4, '0');
+        const Records stored = storedRows(kind.lines, bh);
         Records lines;
         for (const QString &figures : words.mid(4)) {
             Record line = {
@@ -50,6 +51,8 @@ class CostingTest : public QObject
             line.set(kind.goods.quantity, Decimal::parse(figures.section('@', 0, 0)));
             for (const char *price : {"spjj", "spsj", "xscb"})
                 line.set(price, Decimal::parse(figures.section('@', 1)));
+            if (lines.size() < stored.size())
+                line.set("id", stored[lines.size()].value("id"));
             lines << line;
         }
         const QDateTime moment(QDate(2026, 1, words[2].toInt()), QTime(words[3].toInt(), 0));
@@ -155,7 +158,7 @@ private slots:
         const std::array<QString, 3> cases[] = {
             {"the older one amended", both + "进货 1 5 12 10@5", "8 8"},
             {"the newer one amended", both + "进货 2 5 8 10@6", "6 6"},
-            {"amended to a later day", both + "进货 1 6 8 10@5", "5 5"},
+            {"amended to a later day", both + "进货 1 6 8 10@5", "5 8"},
             {"amended to an earlier day", both + "进货 2 4 12 10@6", "5 8"},
             {"a new one of an earlier day", both + "进货 4 4 12 10@6", "8 6"},
             {"a later transfer gave a price", both + "库存调拨 4 6 8 1@3,进货 2 5 12 10@6", "6 3"},

@@ -433,7 +433,7 @@ private slots:
         Record order = cashHeader(in2026(3, 9), "甲", 0);
         order.setDefaults({{"rq_in", in2026(3, 9)}, {"djflag", PickedUp}, {"spmc", "收音机"}});
         order.setDefaults({{"emp1", "小李"}, {"emp2", "小王"}});
-        saveDocument(documentKind(RepairKind), order, {}, Saving::New, {{{"spmc", "检测"}, {"je", 20}}});
+        saveRepair(order, {}, {{{"spmc", "检测"}, {"je", 20}}}, Saving::New);
         PreparedAnswers answers({Answer::Yes});
         const Report ledger("w_report_in_ex");
         ledger.run("cb_1", {QDate(2026, 3, 9), March.last}, "按单据日期显示");

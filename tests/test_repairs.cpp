@@ -86,18 +86,17 @@ QString standing()
 void keep(const QString &number, const QString &status = InRepair, const QString &machine = "收音机")
 {
     const QDateTime day = QDate::fromString(number.left(8), "yyyyMMdd").startOfDay().addSecs(80000);
-    saveDocument(documentKind(RepairKind),
-                 {{"bh", number},
-                  {"rq", day},
-                  {"rq_in", day},
-                  {"djflag", status},
-                  {"khmc", "红星商店"},
-                  {"spmc", machine},
-                  {"mdmc", "仓库"},
-                  {"emp1", "小李"},
-                  {"emp2", "小王"}},
-                 {{{"spmc", "电池"}, {"mdmc", "仓库"}, {"sl", 2}, {"spsj", 30}, {"zk", 1}, {"xscb", 18}}}, Saving::New,
-                 {{{"spmc", "检测" + number.right(1)}, {"je", 20}}});
+    saveRepair({{"bh", number},
+                {"rq", day},
+                {"rq_in", day},
+                {"djflag", status},
+                {"khmc", "红星商店"},
+                {"spmc", machine},
+                {"mdmc", "仓库"},
+                {"emp1", "小李"},
+                {"emp2", "小王"}},
+               {{{"spmc", "电池"}, {"mdmc", "仓库"}, {"sl", 2}, {"spsj", 30}, {"zk", 1}, {"xscb", 18}}},
+               {{{"spmc", "检测" + number.right(1)}, {"je", 20}}}, Saving::New);
 }
 
 const QString First = "20260301-0001", Second = "20260302-0002", Third = "20260303-0003";

@@ -37,8 +37,7 @@ void book(int daysAgo, const QString &kindName, const QString &spmc, int quantit
     }
     line.setDefaults({{"rq", moment}, {"idbh", 1}});
     countLine(kind.goods, line);
-    completeAttributes(line);
-    postLines(kind, {{"bh", ""}, {"types", kindName}, {"khmc", ""}, {"bz", ""}}, {line}, false);
+    postLines(kind, {{"bh", ""}, {"types", kindName}, {"khmc", ""}, {"bz", ""}}, {line});
 }
 
 void bookFruit()

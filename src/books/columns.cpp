@@ -210,6 +210,22 @@ Kind kindOfColumn(const QString &column)
     return entryOf(column)->kind;
 }
 
+Record differences(const Record &record, const Record &other)
+{
+    const auto isShared = [&](const QString &name) {
+        if (!other.has(name))
+            return false;
+        return kindOfColumn(name) == Kind::Number ? record.number(name).units() == other.number(name).units()
+                                                  : record.text(name) == other.text(name);
+    };
+    Record result;
+    for (const QString &name : record.columns()) {
+        if (!isShared(name))
+            result.set(name, record.value(name));
+    }
+    return result;
+}
+
 QList<Column> columns(const QString &names)
 {
     static const QRegularExpression form(R"(^(-?)(\w+)(?:\.(\d))?([+!]?)(?:=(.+))?$)");

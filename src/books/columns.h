@@ -11,6 +11,9 @@ Column column(const QString &name);
 Role roleOf(const QString &column);
 Kind kindOfColumn(const QString &column);
 
+// Returns the fields of a record whose values the other record doesn't have.
+Record differences(const Record &record, const Record &other);
+
 // Makes the columns for a grid, in the order given: "spmc ggxh -idbh khmc=客户". Signs around a name
 // change what the dictionary says, and they may be combined in this order, as in "-xscb.2+=销售成本":
 //   -idbh       The column is hidden.

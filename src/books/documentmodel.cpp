@@ -40,13 +40,16 @@ int DocumentModel::addLine()
     for (const LineAmount &amount : m_rules.amounts)
         line.set(amount.price, Decimal(0));
     line.set("xscb", Decimal(0));
-    if (m_rules.repeatsLine && m_rows.count() > 0)
+    const bool copies = m_rules.repeatsLine && m_rows.count() > 0;
+    if (copies)
         line = m_rows.record(m_rows.count() - 1);
     line.set(m_rules.quantity, Decimal(m_rules.firstQuantity));
     line.set("zk", Decimal(1));
     countLine(m_rules, line);
     const int row = m_rows.add();
     m_rows.setShared(row, line);
+    if (copies)
+        m_typed.noteCopy(row - 1, row);
     return row;
 }
 
@@ -74,20 +77,14 @@ int DocumentModel::addGoods(const Record &goods, const QString &party)
 
 void DocumentModel::fill(int row, const Record &goods, const QString &party)
 {
-    m_typed.removeIf([row](const QPersistentModelIndex &cell) { return !cell.isValid() || cell.row() == row; });
+    m_typed.forget(row);
     const QString spmc = goods.text("spmc");
-    const auto attribute = [&](const char *column) {
-        const QString text = goods.text(column);
-        return text.isEmpty() ? NoValue : text;
-    };
-    const QString sptm = goods.has("sptm") ? goods.text("sptm") : firstBarcode(spmc);
-    m_rows.set(row, {{"splb", attribute("splb")},
-                     {"spmc", spmc},
-                     {"spbh", attribute("spbh")},
-                     {"sptm", sptm},
-                     {"ggdw", attribute("spdw")},
-                     {"spys", attribute("spys")},
-                     {"ggxh", attribute("ggxh")}});
+    const Record described = withAttributes(goods);
+    for (const QString &attribute : Attributes)
+        m_rows.set(row, attribute, described.value(attribute));
+    m_rows.set(row, {{"spmc", spmc},
+                     {"sptm", goods.has("sptm") ? goods.text("sptm") : firstBarcode(spmc)},
+                     {"ggdw", described.value("spdw")}});
 
     if (m_rules.price == GoodsRules::Purchase) {
         m_rows.set(row, priceColumn(), goods.number("spjj").orZero());
@@ -111,7 +108,7 @@ void DocumentModel::fill(int row, const Record &goods, const QString &party)
 bool DocumentModel::lookUp(int row, const QString &column, const QString &party)
 {
     const QString name = m_rows.text(row, column);
-    if (column == "spbh" && (name.isEmpty() || name == NoValue))
+    if (column == "spbh" && isNoName(name))
         return false;
     const auto goods = column == "spbh" ? goodsNumbered(name) : goodsNamed(name);
     if (goods)
@@ -121,20 +118,34 @@ bool DocumentModel::lookUp(int row, const QString &column, const QString &party)
 
 void DocumentModel::settleEdit(int row, const QString &column)
 {
-    m_typed << m_rows.index(row, m_rows.column(column));
-    if (column == "spmc")
-        forgetGoods(row);
-    else if (column == "zk" && m_rules.percentages && m_rows.number(row, "zk") > 1)
+    m_typed.noteEdit(row, column);
+    if (column == "zk" && m_rules.percentages && m_rows.number(row, "zk") > 1)
         m_rows.set(row, "zk", m_rows.number(row, "zk") / 100);
 }
 
-void DocumentModel::forgetGoods(int row)
+void DocumentModel::choose(int row, const QString &column, const QVariant &value)
 {
-    const Record blank = {{"spbh", NoValue}, {"sptm", NoValue}, {"xscb", Decimal(0)}};
-    for (const QString &column : blank.columns()) {
-        if (m_rows.has(column) && !m_typed.contains(m_rows.index(row, m_rows.column(column))))
-            m_rows.set(row, column, blank.value(column));
+    m_rows.set(row, column, value);
+    m_typed.noteChoice(row, column);
+}
+
+Records DocumentModel::linesToSave(bool catchingUp) const
+{
+    Records result = lines();
+    for (int row = 0; row < result.size(); ++row) {
+        Record &line = result[row];
+        line = withAttributes(line);
+        QStringList blanks = m_typed.untypedBlanks(row);
+        if (m_rules.sign == GoodsRules::Returned) // Goods come back at the cost at which they left, which may be 0.
+            blanks.removeOne("xscb");
+        for (const QString &attribute : Attributes) {
+            if (blanks.contains(attribute))
+                line.set(attribute, QString());
+        }
+        if (catchingUp)
+            catchUpWithCatalogue(line, blanks);
     }
+    return result;
 }
 
 void DocumentModel::recompute()
@@ -149,7 +160,9 @@ void DocumentModel::recompute()
 Records recordsOf(const Rows &rows)
 {
     Records result;
-    for (int row = 0; row < rows.count(); ++row)
+    for (int row = 0; row < rows.count(); ++row) {
         result << rows.record(row);
+        result.last().set("id", rows.id(row));
+    }
     return result;
 }

@@ -1,10 +1,7 @@
 #pragma once
 
-#include "books/kinds.h"
-#include "runtime/data/rows.h"
-
-// This placeholder fills an attribute that the goods don't have, such as a colour.
-inline const QString NoValue = QStringLiteral("--");
+#include "books/catalogue.h"
+#include "books/typedcells.h"
 
 // Applies the sign rules of the document kind to a line and calculates its amounts.
 void countLine(const GoodsRules &rules, Record &line);
@@ -12,13 +9,15 @@ void countLine(const GoodsRules &rules, Record &line);
 // Returns the sum of the lines' final amounts, or null if one of them is missing.
 Decimal totalOf(const GoodsRules &rules, const Records &lines);
 
-Records recordsOf(const Rows &rows); // Returns the visible rows.
+Records recordsOf(const Rows &rows); // Returns the visible rows, each with its key in "id", or 0 if it is new.
 
 // Manages the lines of a goods document during entry. It has no user interface; a grid shows its rows.
 class DocumentModel
 {
 public:
-    DocumentModel(const DocumentKind &kind, Rows &rows) : m_kind(kind), m_rules(kind.goods), m_rows(rows) {}
+    DocumentModel(const DocumentKind &kind, Rows &rows) : m_kind(kind), m_rules(kind.goods), m_rows(rows), m_typed(rows)
+    {
+    }
 
     // Appends a line, which either copies the previous one or has the kind's defaults.
     int addLine();
@@ -35,21 +34,25 @@ public:
     bool lookUp(int row, const QString &column, const QString &party);
 
     // Call this once after each edit by the user. It converts a discount that was typed as a percentage into a
-    // factor. After a new goods name it clears the earlier goods' article number, barcode and cost, except for those
-    // that the user typed in this line. If the name is a known one, lookUp then fills them again.
+    // factor, and tells TypedCells of the edit. If a new name is a known one, lookUp then fills the line.
     void settleEdit(int row, const QString &column);
+    void choose(int row, const QString &column, const QVariant &value); // Takes a value that the user picked.
 
     void recompute(); // Recalculates the amounts of all lines.
     Records lines() const { return recordsOf(m_rows); }
     Decimal total() const { return totalOf(m_rules, lines()); }
 
+    // Returns the lines for the poster. Call it in the save's transaction. The lines of a new document or of one that
+    // is settled now first catch up with the catalogue. An attribute that is then still an untyped "--" is left
+    // empty, so that it wipes nothing in the catalogue.
+    Records linesToSave(bool catchingUp) const;
+
 private:
     int freeLine();
-    void forgetGoods(int row);
     QString priceColumn() const { return m_rules.amounts.first().price; }
 
     const DocumentKind &m_kind;
     const GoodsRules &m_rules;
     Rows &m_rows;
-    QList<QPersistentModelIndex> m_typed; // The user has typed in these cells since their line was last filled.
+    TypedCells m_typed;
 };

@@ -1,6 +1,5 @@
 #include "books/kinds.h"
 
-#include "books/repairs.h"
 #include "books/tables.h"
 #include "runtime/data/wrongname.h"
 
@@ -13,13 +12,14 @@ static QHash<QString, GoodsRules> goodsRules()
         {"进货", {.quantity = "jhsl", .amounts = buying, .movements = {{"mdmc", "spjj"}}, .ledger = "report_debt",
                   .learntPrice = "spjj", .repeatsLine = true}},
         {"库存退货", {.quantity = "jhsl", .amounts = buying, .movements = {{"mdmc", "spjj"}}, .ledger = "report_debt",
-                      .learntPrice = "spjj", .sign = GoodsRules::Returned, .firstQuantity = -1}},
+                      .learntPrice = "spjj", .repeatsPrice = true, .sign = GoodsRules::Returned, .firstQuantity = -1}},
         {"销售", {.quantity = "xssl", .amounts = selling, .movements = {{"mdmc", "xscb", -1}}, .ledger = "report_cred",
                   .price = GoodsRules::Client, .repeatsLine = true, .notesBalance = true}},
         {"销售退货", {.quantity = "xssl", .amounts = selling, .movements = {{"mdmc", "xscb", -1}}, .ledger = "report_cred",
                       .sign = GoodsRules::Returned, .price = GoodsRules::EarlierSale, .firstQuantity = -1}},
         {"库存调拨", {.quantity = "dbsl", .amounts = {{"dbje", "spjj"}, {"zkje", "spjj", true}},
-                      .movements = {{"mdmc1", "spjj", -1}, {"mdmc2", "spjj"}}, .learntPrice = "spjj", .firstQuantity = 0}},
+                      .movements = {{"mdmc1", "spjj", -1}, {"mdmc2", "spjj"}}, .learntPrice = "spjj", .repeatsPrice = true,
+                      .firstQuantity = 0}},
         {"库存损益", {.quantity = "tzsl", .amounts = {{"tzje", "spjj"}, {"zkje", "spjj", true}},
                       .movements = {{"mdmc", "spjj"}}, .sign = GoodsRules::ByFlag, .percentages = false, .timed = false}},
         {"库存调价", {.quantity = "sl",
@@ -28,10 +28,11 @@ static QHash<QString, GoodsRules> goodsRules()
                       .learntPrice = "spjj2", .percentages = false}},
         {"领料出库", {.quantity = "jhsl", .amounts = buying, .movements = {{"mdmc", "spjj", -1}}}},
         {"成品入库", {.quantity = "jhsl", .amounts = buying, .movements = {{"mdmc", "spjj"}}, .learntPrice = "spjj"}},
-        {"报价单", {.quantity = "xssl", .amounts = {{"xsje", "spsj"}}, .price = GoodsRules::Client, .learnsNames = false}},
+        {"报价单", {.quantity = "xssl", .amounts = {{"xsje", "spsj"}}, .totalColumn = "xsje", .price = GoodsRules::Client,
+                    .learnsNames = false}},
         {"采购订单", {.quantity = "jhsl", .amounts = {{"ysje", "spjj"}}, .learnsNames = false}},
         {"维修", {.quantity = "sl", .amounts = {{"je", "spsj"}, {"zkje", "spsj", true}}, .movements = {{"mdmc", "xscb", -1}},
-                  .price = GoodsRules::LatestSale, .learnsNames = false}},
+                  .totalColumn = "je_stuff", .moverColumn = "emp1", .price = GoodsRules::LatestSale, .learnsNames = false}},
     };
 }
 // clang-format on
@@ -190,7 +191,8 @@ static QList<DocumentKind> makeKinds()
          .right = rt_repair,
          .refusal = "您没有维修业务操作权限!",
          .paper = "维修单",
-         .moreLines = {"repair_man"}},
+         .moreLines = {"repair_man"},
+         .settlement = Settlement{"djflag", "取机", "维修单 %1 已经取机"}},
     };
     const QHash<QString, GoodsRules> rules = goodsRules();
     for (DocumentKind &kind : kinds)
@@ -241,6 +243,27 @@ bool isStored(const DocumentKind &kind, const QString &number)
     return storedVersion(kind, number) != 0;
 }
 
+bool isSettled(const DocumentKind &kind, const QString &number)
+{
+    if (!kind.settlement)
+        return false;
+    const Records header = storedRows(kind.header, number);
+    return !header.isEmpty() && header.first().text(kind.settlement->column) == kind.settlement->text;
+}
+
+Records storedRows(const QString &name, const QString &number)
+{
+    return database().rows("select * from " + name + " where cac_name=? and " + table(name).numberColumn() +
+                               "=? order by id",
+                           {gs_cac_name, number});
+}
+
+void checkUnsettled(const DocumentKind &kind, const QString &number)
+{
+    if (isSettled(kind, number))
+        throw DatabaseError(kind.settlement->refusal.arg(number));
+}
+
 static void deleteRows(const QStringList &tables, const QString &number)
 {
     for (const QString &name : tables) {
@@ -252,8 +275,7 @@ static void deleteRows(const QStringList &tables, const QString &number)
 void deleteDocument(const DocumentKind &kind, const QString &number)
 {
     database().transaction([&] {
-        if (kind.name == RepairKind)
-            checkInRepair(number);
+        checkUnsettled(kind, number);
         deleteRows(kind.tables(), number);
         deletePostings(number);
     });

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "books/session.h"
+#include "runtime/data/database.h"
 
-#include <QList>
+// The movements of the opening stock have this text in "types", and an empty document number.
+inline const QString OpeningStockKind = QStringLiteral("期初库存");
 
 // Defines an amount column of a line as price × quantity, times the discount factor "zk" if it is discounted.
 struct LineAmount {
@@ -29,8 +31,11 @@ struct GoodsRules {
     QString quantity;
     QList<LineAmount> amounts; // The last one is the line's final amount.
     QList<LineMovement> movements = {};
-    QString ledger = {};      // This table records the party's debt.
-    QString learntPrice = {}; // This column updates the catalogue's purchase price.
+    QString ledger = {};       // This table records the party's debt.
+    QString learntPrice = {};  // This column updates the catalogue's purchase price.
+    bool repeatsPrice = false; // That price is usually a copy of the one at which the goods came in.
+    QString totalColumn = QStringLiteral("je_sum"); // The header keeps the lines' total here.
+    QString moverColumn = {}; // This column of the header names who moved the goods, if it isn't the operator.
     Sign sign = AsTyped;
     Price price = Purchase;
     int firstQuantity = 1;     // A new line starts with this quantity.
@@ -39,6 +44,13 @@ struct GoodsRules {
     bool learnsNames = true;   // A save adds new goods, parties and other names to their lists.
     bool notesBalance = false; // The remark states the party's balance before and after.
     bool timed = true;         // If false, lines and movements get the day of the save and no time.
+};
+
+// A document of some kinds waits before it is settled. It posts nothing until then, and it can't be amended or
+// deleted afterwards.
+struct Settlement {
+    QString column, text; // The header of a settled document has this text in this column.
+    QString refusal;      // This refuses a change, with the number for "%1".
 };
 
 // Describes one kind of document. Entry, amendment, lists, reports and deletion all read these descriptions.
@@ -55,7 +67,8 @@ struct DocumentKind {
     QString paper;                 // Messages call the document by this name.
     bool needsModifyRight = false; // Amending or deleting also needs rt_doc_modify.
     QStringList moreLines = {};
-    QString deleted = {};  // This message confirms a deletion.
+    QString deleted = {}; // This message confirms a deletion.
+    std::optional<Settlement> settlement = {};
     GoodsRules goods = {}; // Only documents with goods lines have these.
 
     QStringList tables() const; // Returns its own tables, without the ledgers.
@@ -69,7 +82,10 @@ const DocumentKind &documentKind(const QString &types); // Finds a kind by any t
 // Returns the key of the document's header row or first line, or 0 if the document is not stored.
 qint64 storedVersion(const DocumentKind &kind, const QString &number);
 bool isStored(const DocumentKind &kind, const QString &number);
+bool isSettled(const DocumentKind &kind, const QString &number);
+void checkUnsettled(const DocumentKind &kind, const QString &number); // Throws the refusal as a DatabaseError.
+Records storedRows(const QString &table, const QString &number); // Returns a document's rows in one table, in order.
 
-// Deletes a stored document and all its ledger rows in one transaction. It refuses a repair order that was picked up.
+// Deletes a stored document and all its ledger rows in one transaction. It refuses one that is settled.
 void deleteDocument(const DocumentKind &kind, const QString &number);
 void deletePostings(const QString &number); // Deletes only the ledger rows. Call it within a transaction.

@@ -4,7 +4,6 @@
 #include "books/documentmodel.h"
 #include "books/names.h"
 #include "books/numbers.h"
-#include "books/repairs.h"
 #include "books/session.h"
 #include "books/tables.h"
 
@@ -12,9 +11,6 @@
 #include <QSet>
 
 namespace {
-
-const QString BalanceNote = QStringLiteral(" , 累计应收款金额：");
-const char *const Attributes[] = {"spbh", "spys", "ggxh", "splb"};
 
 QString onLine(int line)
 {
@@ -45,72 +41,18 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
     for (const LineMovement &movement : rules.movements) {
         const Decimal jhsl = line.number(rules.quantity) * movement.factor;
         const Decimal spjj = line.number(movement.cost).abs().orZero();
-        Record row = line;
+        Record row = withAttributes(line);
         for (const char *column : {"bh", "khmc", "types", "bz"})
             row.set(column, document.value(column));
         if (!row.has("sptm") || row.text("sptm").isEmpty())
             row.set("sptm", NoValue);
-        row.set("empname",
-                document.has("emp1") ? document.text("emp1") : gstr_user.empname); // A repair names its repairer.
+        row.set("empname", rules.moverColumn.isEmpty() ? gstr_user.empname : document.text(rules.moverColumn));
         row.set("mdmc", line.value(movement.warehouse));
         row.set("jhsl", jhsl);
         row.set("spjj", spjj);
         row.set("jhje", jhsl * spjj);
         store("stock_log", row);
     }
-}
-
-// Tells whether a document that comes later in the order of the cost walk has given the line's goods a price.
-bool isPricedLater(const Record &document, const Record &line)
-{
-    static const QString sql = [] {
-        QStringList pricing = {OpeningStockKind};
-        for (const DocumentKind &kind : documentKinds()) {
-            if (!kind.goods.learntPrice.isEmpty())
-                pricing << kind.name;
-        }
-        return "select 1 from stock_log where cac_name=? and spmc=? and rq>=? and (substr(rq,1,10)>? or bh>?) and "
-               "types in ('" +
-               pricing.join("','") + "') limit 1";
-    }();
-    const QString day = line.value("rq").toString().left(10);
-    return database().integer(sql, {gs_cac_name, line.text("spmc"), day, day, document.text("bh")}) > 0;
-}
-
-// The catalogue follows the document that was saved last, but an amendment doesn't bring an outdated price back.
-void learnGoods(const GoodsRules &rules, const Record &document, const Record &line, bool amends)
-{
-    Record learnt;
-    for (const char *column : Attributes) {
-        if (line.has(column))
-            learnt.set(column, line.value(column));
-    }
-    if (!rules.learntPrice.isEmpty())
-        learnt.set("spjj", line.number(rules.learntPrice));
-
-    const QString spmc = line.text("spmc");
-    const auto known = goodsNamed(spmc);
-    if (!known) {
-        for (const char *price : {"spjj", "spsj1", "spsj2", "spsj3", "kcslmin"}) {
-            if (!learnt.has(price))
-                learnt.set(price, line.has(price) ? line.number(price).orZero() : 0);
-        }
-        learnt.set("spmc", spmc);
-        if (line.has("ggdw"))
-            learnt.set("spdw", line.value("ggdw"));
-        learnt.set("idbh", line.value("idbh"));
-        return store("commod", learnt);
-    }
-    if (amends && learnt.has("spjj") && isPricedLater(document, line))
-        learnt.set("spjj", known->number("spjj"));
-    const QStringList columns = learnt.columns();
-    const bool differs = std::any_of(columns.begin(), columns.end(), [&](const QString &column) {
-        return column == "spjj" ? known->number(column) != learnt.number(column) || known->number(column).isNull()
-                                : known->text(column) != learnt.text(column);
-    });
-    if (differs) // most often it doesn't, and nothing has to be written
-        database().run("update commod set " + columns.join("=?,") + "=? where cac_name=? and spmc=?",
-                       learnt.values() + QVariantList{gs_cac_name, spmc});
 }
 
 void learnNames(const DocumentKind &kind, const Record &document, const Records &lines)
@@ -156,7 +98,6 @@ void completeLines(const DocumentKind &kind, const Record &document, Records &li
         line.set("empname", gstr_user.empname);
         if (kind.goods.sign != GoodsRules::ByFlag)
             line.set("flag", kind.name);
-        completeAttributes(line);
     }
 }
 
@@ -170,8 +111,7 @@ void completeAmounts(const DocumentKind &kind, Record &document, const Records &
         document.set("ready_money", money);
         document.set("account_rec", money);
     }
-    document.set("je_sum", total);
-    document.set("xsje", total);
+    document.set(kind.goods.totalColumn, total);
 }
 
 // By how much the party's balance grows.
@@ -237,8 +177,7 @@ void makeRoom(const DocumentKind &kind, const QString &number, Saving saving)
             throw DatabaseError(QStringLiteral("单据编号 %1 已经存在").arg(number));
         return;
     }
-    if (kind.name == RepairKind)
-        checkInRepair(number);
+    checkUnsettled(kind, number);
     const qint64 stored = storedVersion(kind, number);
     const bool postsNothing = !kind.goods.quantity.isEmpty() && kind.goods.movements.isEmpty();
     if (stored == saving.version)
@@ -262,49 +201,40 @@ void checkMoney(const QString &account, Decimal amount, int line)
         throw DatabaseError(onLine(line) + QStringLiteral("帐户不能空缺!"));
 }
 
-void completeAttributes(Record &line)
-{
-    for (const char *attribute : Attributes) {
-        if (line.has(attribute) && line.text(attribute).isEmpty())
-            line.set(attribute, NoValue);
-    }
-}
-
-void postLines(const DocumentKind &kind, const Record &document, const Records &lines, bool amends)
+void postLines(const DocumentKind &kind, const Record &document, const Records &lines,
+               const std::optional<Records> &replaced)
 {
     checkLines(kind.goods, lines);
-    for (const Record &line : lines) {
+    for (const Record &line : lines)
         moveStock(kind.goods, document, line);
-        if (kind.goods.learnsNames)
-            learnGoods(kind.goods, document, line, amends);
-    }
-    if (kind.goods.learnsNames)
-        learnNames(kind, document, lines);
+    if (!kind.goods.learnsNames)
+        return;
+    learnGoods(kind.goods, document, lines, replaced);
+    learnNames(kind, document, lines);
 }
 
-Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, Saving saving, const Records &labour)
+Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, Saving saving)
 {
     completeHeader(kind, document);
     completeLines(kind, document, lines);
     completeAmounts(kind, document, lines);
-    const bool isRepair = kind.name == RepairKind;
-    if (isRepair)
-        completeRepair(document, lines, labour);
     const Decimal debt = debtOf(kind, document, lines);
+    const bool waits = kind.settlement && document.text(kind.settlement->column) != kind.settlement->text;
     database().transaction([&] {
+        std::optional<Records> replaced;
+        if (saving.amends() && kind.goods.learnsNames)
+            replaced = storedRows(kind.lines, document.text("bh"));
         makeRoom(kind, document.text("bh"), saving);
         for (const Record &line : std::as_const(lines))
-            store(kind.lines, line);
-        if (isRepair && document.text("djflag") == InRepair)
+            store(kind.lines, withAttributes(line));
+        if (waits)
             checkLines(kind.goods, lines);
         else
-            postLines(kind, document, lines, saving.amends());
+            postLines(kind, document, lines, replaced);
         postDebt(kind, document, debt);
         document.set("bz", fullRemark(kind, document));
         storeHeader(kind, document);
         postMoney(kind, document);
-        if (isRepair)
-            postRepair(document, labour);
     });
     return debt;
 }

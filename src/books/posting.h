@@ -1,10 +1,6 @@
 #pragma once
 
-#include "books/kinds.h"
-#include "runtime/data/database.h"
-
-// The movements of the opening stock have this text in "types", and an empty document number.
-inline const QString OpeningStockKind = QStringLiteral("期初库存");
+#include "books/catalogue.h"
 
 // Says whether a save makes a new document or replaces a stored one. The version of a stored document is the key
 // "id" of its header row, or of its first line if it has no header, and it changes with every save.
@@ -35,17 +31,16 @@ void checkMoney(const QString &account, Decimal amount, int line = 0);
 // the kind's table lacks are ignored. This function calculates the lines' amounts itself. An amended document
 // replaces the stored one, which must be unchanged, and a new one needs an unused number.
 //
-// Only a repair order has labour lines, and it posts only if its "djflag" says that it is picked up.
+// A line that came from a stored one has that line's key in "id". An empty attribute is stored as "--".
 //
 // Returns the change in the party's balance, or 0 if the kind keeps no balance.
-Decimal saveDocument(const DocumentKind &kind, Record header, Records lines, Saving saving, const Records &labour = {});
+Decimal saveDocument(const DocumentKind &kind, Record header, Records lines, Saving saving);
 
-// Writes the stock movements of the lines and updates the catalogue and the lists of names from them.
-// It refuses figures that are out of range. saveDocument and the opening stock both use it.
-void postLines(const DocumentKind &kind, const Record &document, const Records &lines, bool amends);
+// Writes the stock movements of the lines and updates the catalogue and the lists of names from them, as learnGoods
+// describes. It refuses figures that are out of range. saveDocument and the opening stock both use it.
+void postLines(const DocumentKind &kind, const Record &document, const Records &lines,
+               const std::optional<Records> &replaced = {});
 
-// Puts "--" into a line's empty attributes. Otherwise the stock of one variant would be counted as that of two.
-void completeAttributes(Record &line);
-
-// Strips from a remark the client's balance that an earlier save appended.
-QString withoutBalance(const QString &demo);
+// A sale's remark ends with this text and the client's balance.
+inline const QString BalanceNote = QStringLiteral(" , 累计应收款金额：");
+QString withoutBalance(const QString &demo); // Strips that from a remark.

@@ -8,7 +8,7 @@
 
 namespace {
 
-void storeLabour(const QString &number, const Records &labour)
+void storeLabour(const QString &number, const Records &labour, const Records &replaced)
 {
     int position = 0;
     for (Record line : labour) {
@@ -16,6 +16,8 @@ void storeLabour(const QString &number, const Records &labour)
         line.set("djbh", number);
         line.set("idbh", position);
         store("repair_man", line);
+        if (const auto earlier = earlierVersion(line, replaced); earlier && earlier->number("je") == line.number("je"))
+            continue;
         line.set("spsj", line.number("je"));
         if (database().run("update repair_man_list set spsj=? where cac_name=? and spmc=?",
                            {line.number("je"), gs_cac_name, line.text("spmc")}) == 0)
@@ -29,7 +31,7 @@ void receiveMoney(const Record &order)
     Record journal = {{"rq", order.value("rq")},
                       {"bh", order.value("bh")},
                       {"types", QStringLiteral("营业收入")},
-                      {"khmc", order.value("bz")},
+                      {"khmc", order.value("demo")},
                       {"bank", QStringLiteral("现金")},
                       {"account_rec", order.number("je_sum")},
                       {"ready_money", order.number("je_sum")},
@@ -86,21 +88,34 @@ QStringList repairedGoods(const QString &status)
                                            {gs_cac_name, status, gs_cac_name, status}));
 }
 
+void saveRepair(Record order, Records parts, const Records &labour, Saving saving)
+{
+    const DocumentKind &kind = documentKind(RepairKind);
+    const QString number = order.text("bh");
+    for (Record &part : parts)
+        countLine(kind.goods, part);
+    const RepairTotals totals = repairTotals(parts, labour);
+    order.setDefaults(
+        {{"spflag", RepairKind}, {"djflag", InRepair}, {"je_dep", Decimal(0)}, {"je_fc", Decimal(0)}, {"idbh", 1}});
+    const bool settles = order.text("djflag") == PickedUp;
+    order.set("je_man", totals.labour);
+    order.set("je_sum", totals.sum);
+    order.set("money_char", settles ? amountInWords(totals.sum).value_or("") : "");
+    order.set("demo", QStringLiteral("维修单") + number);
+    database().transaction([&] {
+        const Records replaced = storedRows("repair_man", number);
+        saveDocument(kind, order, parts, saving);
+        storeLabour(number, labour, replaced);
+        checkFigure(totals.labour);
+        checkFigure(totals.sum);
+        if (settles)
+            receiveMoney(order);
+    });
+}
+
 bool isPickedUp(const QString &number)
 {
-    return database().text("select djflag from repair_title where cac_name=? and djbh=?", {gs_cac_name, number}) ==
-           PickedUp;
-}
-
-QString alreadyPickedUp(const QString &number)
-{
-    return QStringLiteral("维修单 %1 已经取机").arg(number);
-}
-
-void checkInRepair(const QString &number)
-{
-    if (isPickedUp(number))
-        throw DatabaseError(alreadyPickedUp(number));
+    return isSettled(documentKind(RepairKind), number);
 }
 
 void undoPickUp(const QString &number)
@@ -112,25 +127,4 @@ void undoPickUp(const QString &number)
                        {InRepair, gs_cac_name, number});
         deletePostings(number);
     });
-}
-
-void completeRepair(Record &order, const Records &parts, const Records &labour)
-{
-    const RepairTotals totals = repairTotals(parts, labour);
-    order.setDefaults(
-        {{"spflag", RepairKind}, {"djflag", InRepair}, {"je_dep", Decimal(0)}, {"je_fc", Decimal(0)}, {"idbh", 1}});
-    order.set("je_stuff", totals.parts);
-    order.set("je_man", totals.labour);
-    order.set("je_sum", totals.sum);
-    order.set("money_char", order.text("djflag") == PickedUp ? amountInWords(totals.sum).value_or("") : "");
-    order.set("bz", QStringLiteral("维修单") + order.text("bh"));
-}
-
-void postRepair(const Record &order, const Records &labour)
-{
-    storeLabour(order.text("bh"), labour);
-    checkFigure(order.number("je_man"));
-    checkFigure(order.number("je_sum"));
-    if (order.text("djflag") == PickedUp)
-        receiveMoney(order);
 }

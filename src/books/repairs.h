@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/data/database.h"
+#include "books/posting.h"
 
 // A repair order has a header, lines of parts and lines of labour. It posts nothing while the machine is in
 // repair. Saving it as picked up settles it: the total is received in cash and the parts leave the stock.
@@ -22,14 +22,11 @@ Decimal labourPrice(const QString &spmc); // Returns 0 for an item that is not l
 QStringList repairStatuses();                     // Returns the statuses that some order has, InRepair first.
 QStringList repairedGoods(const QString &status); // Returns the machines of the orders with this status, sorted.
 
+// Stores an order as saveDocument does, together with its labour lines, and books its money if its "djflag" says
+// that it is picked up. A labour line that is new or changed gives its amount to the price list.
+void saveRepair(Record order, Records parts, const Records &labour, Saving saving);
+
 bool isPickedUp(const QString &number);
-QString alreadyPickedUp(const QString &number); // Returns the message that refuses to change such an order.
-void checkInRepair(const QString &number);      // Throws that message as a DatabaseError.
 
 // Takes a settlement back in one transaction, so that the order is in repair again.
 void undoPickUp(const QString &number);
-
-// saveDocument calls these two. The first adds the totals and their words to the header. The second stores the
-// labour lines, updates the labour price list and books the money of an order that is picked up.
-void completeRepair(Record &order, const Records &parts, const Records &labour);
-void postRepair(const Record &order, const Records &labour);

@@ -180,15 +180,14 @@ public:
 protected:
     Record newRow() override
     {
-        const QString none = QStringLiteral("--");
         const Decimal zero = 0;
         return {{"ggdw", "个"},
                 {"mdmc", "仓库"},
-                {"spbh", none},
-                {"ggxh", none},
-                {"spys", none},
-                {"splb", none},
-                {"sptm", none},
+                {"spbh", NoValue},
+                {"ggxh", NoValue},
+                {"spys", NoValue},
+                {"splb", NoValue},
+                {"sptm", NoValue},
                 {"spjj", zero},
                 {"jhsl", zero},
                 {"ysje", zero},
@@ -207,22 +206,18 @@ protected:
     {
         Opening::prepare();
         m_model.recompute();
-        for (int row = 0; row < rows().count(); ++row) {
-            Record line = rows().record(row);
-            completeAttributes(line);
-            rows().set(row, line);
-        }
+        for (int row = 0; row < rows().count(); ++row)
+            rows().set(row, withAttributes(rows().record(row)));
     }
 
     // The goods count as bought on the day when the books begin, from nobody and on no document. So do
     // those that another program has stored meanwhile.
     void write() override
     {
+        const Records replaced = read();
         Opening::write();
-        const int replaced =
-            database().run("delete from stock_log where cac_name=? and types=?", {gs_cac_name, OpeningStockKind});
-        postLines(m_purchase, {{"bh", ""}, {"types", OpeningStockKind}, {"khmc", ""}, {"bz", ""}}, read(),
-                  replaced > 0);
+        database().run("delete from stock_log where cac_name=? and types=?", {gs_cac_name, OpeningStockKind});
+        postLines(m_purchase, {{"bh", ""}, {"types", OpeningStockKind}, {"khmc", ""}, {"bz", ""}}, read(), replaced);
     }
 
 private:

@@ -185,7 +185,7 @@ bool w_repair_temp::open(const QString &parameter)
     if (!load(parameter.section(' ', 0, 0)))
         return false;
     if (order().text(0, "djflag") == PickedUp) {
-        tell(alreadyPickedUp(number()));
+        tell(documentKind(RepairKind).settlement->refusal.arg(number()));
         return false;
     }
     setWindowTitle(isPickingUp() ? QStringLiteral("取机结算") : QStringLiteral("维修登记 - 修改"));
@@ -289,7 +289,7 @@ void w_repair_temp::write(Saving saving)
     header.set("rq", m_date->moment());
     if (!saving.amends())
         header.set("rq_in", header.value("rq"));
-    saveDocument(documentKind(RepairKind), header, m_model.lines(), saving, recordsOf(m_labour->rows()));
+    saveRepair(header, m_model.linesToSave(!saving.amends() || isPickingUp()), recordsOf(m_labour->rows()), saving);
 }
 
 QString w_repair_temp::failureTitle() const

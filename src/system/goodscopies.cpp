@@ -1,12 +1,14 @@
 #include "system/goodscopies.h"
 
+#include "books/catalogue.h"
 #include "runtime/controls/window.h"
 
 void copyGoods(Rows &rows, int row, const Record &goods)
 {
+    const Record described = withAttributes(goods);
     rows.set(row, "spmc", goods.text("spmc"));
-    for (const char *attribute : {"spbh", "spdw", "spys", "ggxh", "splb"})
-        rows.set(row, attribute, goods.text(attribute).isEmpty() ? QStringLiteral("--") : goods.text(attribute));
+    for (const QString &column : Description)
+        rows.set(row, column, described.value(column));
     rows.set(row, "spjj", goods.number("spjj").orZero());
 }
 

@@ -52,7 +52,7 @@ void RecordList::change()
     const int row = grid().currentRow();
     if (row < 0)
         return;
-    Record arguments = rows().status(row) == Rows::Changed ? rows().record(row) : Record();
+    Record arguments = rows().changes(row); // The editor reads the rest as it is stored now.
     arguments.set("id", rows().id(row));
     edit(arguments);
 }

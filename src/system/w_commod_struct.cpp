@@ -134,17 +134,19 @@ void w_commod_struct::addRow()
 
 void w_commod_struct::fill(int row, const Record &goods)
 {
+    m_typed.forget(row);
     copyGoods(rows(), row, goods);
     rows().set(row, {{"sptm", firstBarcode(goods.text("spmc"))}, {"sl", Decimal(1)}});
 }
 
 void w_commod_struct::cellEdited(int row, const QString &column)
 {
+    m_typed.noteEdit(row, column);
     const QString text = rows().text(row, column);
     std::optional<Record> goods;
     if (column == "spmc")
         goods = goodsNamed(text);
-    else if (column == "spbh" && !text.isEmpty() && text != "--")
+    else if (column == "spbh" && !isNoName(text))
         goods = goodsNumbered(text);
     else if (column == "splb")
         grid().setChoices("spmc", goodsOfCategory(text));

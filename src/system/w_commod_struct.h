@@ -1,5 +1,6 @@
 #pragma once
 
+#include "books/typedcells.h"
 #include "frames/lists/listeditor.h"
 
 class ChoiceBox;
@@ -29,6 +30,7 @@ private:
     void fill(int row, const Record &goods);
 
     ChoiceBox *m_finished;
+    TypedCells m_typed{rows()};
     QString m_shown; // the finished good that the lines are for
     QString m_read;  // and the one whose stored bill they came from
 };

@@ -31,10 +31,12 @@ Record w_spmc_modify::newRow()
     return {{"spbh", "--"}, {"ggxh", "--"}, {"spys", "--"}, {"spdw", "--"}, {"splb", "--"}, {"spjj", Decimal(0)}};
 }
 
-void w_spmc_modify::cellEdited(int row, const QString &)
+void w_spmc_modify::cellEdited(int row, const QString &column)
 {
     if (const auto goods = goodsNamed(rows().text(row, "spmc")))
         copyGoods(rows(), row, *goods);
+    else if (column == "spmc") // A scan would bring the earlier goods' article number into a sale.
+        rows().set(row, "spbh", "--");
 }
 
 void w_spmc_modify::enterPressed(int row, const QString &column)

@@ -56,6 +56,7 @@ RecordEditor::RecordEditor(const EditorFrame &frame, const Record &arguments)
     m_name->setText({});
     fill(m_before);
     fill(arguments);
+    m_pending = arguments.columns();
     whenRenamed(this, [this](const Renaming &renaming) {
         if (!isNew() && renaming.role == m_frame.role && renaming.from == m_before.text(m_key))
             m_before.set(m_key, renaming.to);
@@ -232,14 +233,15 @@ void RecordEditor::save()
         if (merges && !everywhere)
             return;
     }
-    if (trySave([&] { store(typed(), everywhere, merges); }))
+    if (trySave([&] { store(everywhere, merges); }))
         accept();
 }
 
-void RecordEditor::store(const Record &record, bool everywhere, bool mayMerge)
+void RecordEditor::store(bool everywhere, bool mayMerge)
 {
     if (m_alongside)
         m_alongside();
+    const Record record = completed(typed());
     const bool merged = isTaken(record.text(m_key));
     if (merged && !mayMerge) // another program took the name while the question was open
         throw DatabaseError(m_frame.taken);
@@ -250,9 +252,14 @@ void RecordEditor::store(const Record &record, bool everywhere, bool mayMerge)
         fresh.set("cac_name", gs_cac_name);
         database().insert(m_table, fresh);
     } else if (!merged) {
-        const QString assignments = record.columns().join("=?,") + "=?";
-        if (database().run("update " + m_table + " set " + assignments + " where id=?",
-                           record.values() + QVariantList{m_before.value("id")}) != 1)
+        // The other columns stay as they are, because another computer may have changed them meanwhile.
+        Record changed = differences(record, m_before);
+        for (const QString &column : m_pending + QStringList(m_key)) {
+            if (record.has(column))
+                changed.set(column, record.value(column));
+        }
+        if (database().run("update " + m_table + " set " + changed.columns().join("=?,") + "=? where id=?",
+                           changed.values() + QVariantList{m_before.value("id")}) != 1)
             throw DatabaseError(Gone);
     }
     storeMore(record);

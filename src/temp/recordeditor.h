@@ -59,14 +59,16 @@ protected:
     ChoiceBox *choiceBox(const QString &name) const;
     void hide(const QString &box, const QString &caption); // the caption gets its name
     void setHint(const QString &hint);
-    void addBeside(QWidget *widget); // to the right of the boxes
-    Record typed() const;            // what the boxes hold
-    void fill(const Record &record); // the boxes whose columns the record has
+    void addBeside(QWidget *widget);         // to the right of the boxes
+    bool isTaken(const QString &name) const; // by another record
+    Record typed() const;                    // what the boxes hold
+    void fill(const Record &record);         // the boxes whose columns the record has
 
-    virtual void nameChosen(const Record &stored) { fill(stored); } // from the list of names
-    virtual void nameFound(const Record &stored) { fill(stored); }  // with the finder
-    virtual Record carried(const Record &) const { return {}; }     // into the documents, besides the name
-    virtual void storeMore(const Record &) {}                       // within the save's transaction
+    virtual void nameChosen(const Record &stored) { fill(stored); }       // from the list of names
+    virtual void nameFound(const Record &stored) { fill(stored); }        // with the finder
+    virtual Record completed(const Record &typed) const { return typed; } // what a save stores
+    virtual Record carried(const Record &) const { return {}; }           // into the documents, besides the name
+    virtual void storeMore(const Record &) {}                             // within the save's transaction
 
     void keyPressEvent(QKeyEvent *event) override; // Escape closes the editor, unless it holds unsaved work.
 
@@ -76,14 +78,14 @@ private:
     std::optional<Record> stored(const QString &name) const;
     void lookUp();
     void goOn(QWidget *from);
-    bool isTaken(const QString &name) const; // by another record
     void save();
-    void store(const Record &record, bool everywhere, bool mayMerge);
+    void store(bool everywhere, bool mayMerge);
 
     EditorFrame m_frame;
     QString m_table;
     QString m_key; // the column of the name
     Record m_before;
+    QStringList m_pending;                        // The opener has changed these columns.
     QList<std::pair<QString, QWidget *>> m_boxes; // by column
     ChoiceBox *m_name;
     bool m_lookedUp = false;

@@ -1,5 +1,6 @@
 #include "temp/w_spmc_temp.h"
 
+#include "books/catalogue.h"
 #include "books/names.h"
 #include "books/session.h"
 #include "runtime/controls/boxes.h"
@@ -10,8 +11,6 @@
 #include <QVBoxLayout>
 
 namespace {
-
-const QString attributes[] = {"spbh", "splb", "spys", "ggxh", "spdw"};
 
 const EditorFrame &editorFrame()
 {
@@ -89,10 +88,24 @@ protected:
         findChild<QWidget *>("cb_1")->setFocus(Qt::TabFocusReason);
     }
 
+    // Merged goods become the other goods. They stay a variant only by a colour, specification or unit of their own.
+    Record completed(const Record &typed) const override
+    {
+        Record goods = withAttributes(typed);
+        if (!isTaken(goods.text("spmc")))
+            return goods;
+        const Record target = withAttributes(*goodsNamed(goods.text("spmc")));
+        for (const QString &name : Description) {
+            if (name == "spbh" || name == "splb" || goods.text(name) == NoValue)
+                goods.set(name, target.value(name));
+        }
+        return goods;
+    }
+
     Record carried(const Record &goods) const override
     {
         Record result;
-        for (const QString &name : attributes)
+        for (const QString &name : Description)
             result.set(name, goods.value(name));
         return result;
     }
@@ -111,12 +124,8 @@ private:
     // Fills the boxes with the goods, in the catalogue's normal forms.
     void describe(Record goods)
     {
-        for (const QString &name : attributes) {
-            if (goods.text(name).isEmpty())
-                goods.set(name, QStringLiteral("--"));
-        }
         goods.set("cbjflag", QStringLiteral("加权平均"));
-        fill(goods);
+        fill(withAttributes(goods));
     }
 
     void storeBarcodes(const Record &goods)

@@ -37,9 +37,9 @@ static const Subject subject("repairs", [] {
     Record order = shop.header(kind, 0, dice);
     order.set("bh", number);
     order.setDefaults({{"emp1", gstr_user.empname}, {"emp2", gstr_user.empname}});
-    saveDocument(kind, order, parts, Saving::New, labour);
+    saveRepair(order, parts, labour, Saving::New);
     order.set("djflag", PickedUp);
-    const auto settleOrder = [&] { saveDocument(kind, order, parts, overStored(kind, number), labour); };
+    const auto settleOrder = [&] { saveRepair(order, parts, labour, overStored(kind, number)); };
     settleOrder();
     const auto rows = rowsOfDocument(number);
     undo();

@@ -21,7 +21,8 @@ static const Subject subject("saving", [] {
 
     measure({"save a sale of ten lines", [&] { saveDocument(sale, header, lines, Saving::New); },
              [&] { bareStore(rows, false); }, [&] { deleteDocument(sale, number); }});
+    // The window hands the poster the lines that it has loaded.
     measure({"amend it", [&] { saveDocument(sale, header, lines, overStored(sale, number)); },
-             [&] { bareStore(rows, true); }});
+             [&] { bareStore(rows, true); }, [&] { lines = storedRows(sale.lines, number); }});
     deleteDocument(sale, number);
 });

@@ -42,6 +42,23 @@ void checkColumns(const DocumentForm &form, const Rows &lines)
         lines.column(picker.column);
 }
 
+// Returns the note that begins with these words and ends with a figure, or "" if the remark has none.
+QString noteIn(const QString &remark, const QString &words)
+{
+    return QRegularExpression(words + "-?[0-9.]+").match(remark).captured();
+}
+
+// Returns the remark with a note replaced. A blank keeps digits behind the note from joining a figure before them.
+QString withNote(const QString &remark, const QString &note, const QString &replacement)
+{
+    const qsizetype at = note.isEmpty() ? -1 : remark.indexOf(note);
+    if (at < 0)
+        return remark;
+    const QString before = remark.left(at) + replacement, behind = remark.mid(at + note.size());
+    const bool joins = QRegularExpression("[0-9][0-9.]").match(before.right(1) + behind.left(1)).hasMatch();
+    return before + (joins ? " " : "") + behind;
+}
+
 } // namespace
 
 QList<RequiredField> requiredFigures(const QString &columns, const QString &fault, const QString &zeroFault)
@@ -293,8 +310,10 @@ void DocumentWindow::showHeader(const Record &header)
     f_setdate(m_date, header.text("rq"));
     if (m_party)
         m_party->setText(header.text("khmc"));
-    if (m_operator) // of two names the first is the handler's, the second that of whoever saves
+    if (m_operator) {
         m_employee->setText(header.text("empname"));
+        m_operator->setText(header.text("ywy"));
+    }
     if (m_account)
         m_account->setText(header.text("itemmc"));
     if (m_remark)
@@ -303,8 +322,10 @@ void DocumentWindow::showHeader(const Record &header)
         m_paid->setAmount(shown(header.number("ready_money")));
         m_total->setText(shown(header.number("je_sum")).amountText());
     }
-    if (m_remark)
-        m_debtNote = QRegularExpression(EarlierDebt + "-?[0-9.]+").match(header.text("demo")).captured();
+    if (m_kind.goods.notesBalance) {
+        m_debtNote = noteIn(header.text("demo"), EarlierDebt);
+        m_balanceNote = noteIn(header.text("demo"), BalanceNote);
+    }
     m_loaded = this->header();
 }
 
@@ -351,7 +372,7 @@ bool DocumentWindow::findParty()
 // The balances of the client before go, and what the operator wrote stays.
 void DocumentWindow::noteEarlierDebt()
 {
-    const QString own = withoutBalance(m_remark->text()).remove(m_debtNote).trimmed();
+    const QString own = withoutBalance(remark()).remove(m_debtNote).trimmed();
     const Decimal balance = partyBalance(m_kind.goods.ledger, m_party->text());
     m_debtNote = balance.isZero() ? QString() : EarlierDebt + balance.rounded(2).text();
     m_remark->setText((m_debtNote + ' ' + own).trimmed());
@@ -424,7 +445,7 @@ void DocumentWindow::pick(int row, const QString &column)
         if (row < 0 || picker.column != column)
             continue;
         if (const auto chosen = choose(picker.window, {{"spmc", m_grid->rows().text(row, "spmc")}})) {
-            m_grid->rows().set(row, column, chosen->value(picker.answer));
+            m_model.choose(row, column, chosen->value(picker.answer));
             linesChanged();
         }
     }
@@ -448,6 +469,12 @@ void DocumentWindow::say(const QString &hint)
     m_hint->setText(QString(hint).replace('\r', '\n'));
 }
 
+// Only the window knows where the figures of its notes end, since somebody may have typed digits behind them.
+QString DocumentWindow::remark() const
+{
+    return withNote(withNote(m_remark->text(), m_balanceNote, {}), m_debtNote, m_debtNote);
+}
+
 Record DocumentWindow::header() const
 {
     Record values = {{"bh", number()}, {"rq", m_form.dated ? m_date->moment() : QDateTime::currentDateTime()}};
@@ -460,7 +487,7 @@ Record DocumentWindow::header() const
     if (m_account)
         values.set("itemmc", m_account->text());
     if (m_remark)
-        values.set("demo", m_remark->text());
+        values.set("demo", remark());
     if (m_paid)
         values.set("ready_money", m_paid->amount().rounded(2)); // as the box shows it
     return values;
@@ -503,7 +530,7 @@ void DocumentWindow::write(Saving saving)
     Record document = header();
     if (m_paid) // A total that is too large for words is refused by the poster.
         document.set("money_char", amountInWords(m_model.total()).value_or(QString()));
-    m_debtChange = saveDocument(m_kind, document, m_model.lines(), saving);
+    m_debtChange = saveDocument(m_kind, document, m_model.linesToSave(!saving.amends()), saving);
 }
 
 void DocumentWindow::saved()

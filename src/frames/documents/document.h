@@ -118,6 +118,7 @@ private:
     void say(const QString &hint);
     QString stockTip(const QString &spmc) const;
 
+    QString remark() const;
     Record header() const;
 
     const DocumentForm m_form;
@@ -128,6 +129,7 @@ private:
     Decimal m_debtChange;     // The last save changed the party's balance by this much.
     Record m_loaded;          // This is the header as it was loaded.
     QString m_debtNote;       // Choosing the client put this sentence into the remark.
+    QString m_balanceNote;    // The stored remark ends with this.
     bool m_partyOpen = false; // The user cancelled the party finder.
 
     HintLine *m_hint;

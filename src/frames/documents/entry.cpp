@@ -1,7 +1,6 @@
 #include "frames/documents/entry.h"
 
 #include "books/documentmodel.h"
-#include "books/tables.h"
 #include "frames/checks.h"
 #include "frames/lists/renames.h"
 #include "runtime/controls/questions.h"
@@ -44,12 +43,7 @@ bool EntryWindow::startNew()
 
 bool EntryWindow::load(const QString &number)
 {
-    const auto stored = [&](const QString &name) {
-        return database().rows("select * from " + name + " where cac_name=? and " + table(name).numberColumn() +
-                                   "=? order by id",
-                               {gs_cac_name, number});
-    };
-    const Records found = stored(m_kind.header.isEmpty() ? m_kind.lines : m_kind.header);
+    const Records found = storedRows(m_kind.header.isEmpty() ? m_kind.lines : m_kind.header, number);
     if (found.isEmpty()) {
         tell(QStringLiteral("没有找到单据 %1 ，可能已经删除。").arg(number));
         return false;
@@ -57,7 +51,7 @@ bool EntryWindow::load(const QString &number)
     showNumber(number);
     m_version = found.first().integer("id");
     for (const Lines &lines : std::as_const(m_grids))
-        lines.grid->rows().load(stored(lines.table));
+        lines.grid->rows().load(storedRows(lines.table, number));
     showHeader(found.first());
     return true;
 }

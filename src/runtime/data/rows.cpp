@@ -65,6 +65,14 @@ Record Rows::record(int row) const
     return result;
 }
 
+Record Rows::changes(int row) const
+{
+    Record result;
+    for (const int c : at(row).changed)
+        result.set(m_columns[c].name, at(row).cells[c]);
+    return result;
+}
+
 qint64 Rows::id(int row) const
 {
     return at(row).id;

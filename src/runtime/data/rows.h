@@ -54,6 +54,7 @@ public:
     QString text(int row, const QString &column) const;
     Decimal number(int row, const QString &column) const;
     Record record(int row) const;
+    Record changes(int row) const; // Returns the cells that were changed and are not saved yet.
     qint64 id(int row) const;
 
     // Sets a cell and marks the row as changed if the value differs. The grid repaints but does not emit

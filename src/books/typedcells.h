@@ -1,0 +1,29 @@
+#pragma once
+
+#include "runtime/data/rows.h"
+
+// Remembers the cells of goods lines in which the user has typed. What the program put into a line may give way to
+// better knowledge of its goods, but what the user typed stays.
+class TypedCells
+{
+public:
+    explicit TypedCells(Rows &rows) : m_rows(rows) {}
+
+    // Call this after each edit by the user. After a new goods name it clears the earlier goods' article number,
+    // barcode and cost, except for those that were typed in this line.
+    void noteEdit(int row, const QString &column);
+    void noteChoice(int row, const QString &column); // A blank that was picked from a list counts as typed.
+    void noteCopy(int from, int to);                 // So does the copy of a blank that was typed.
+    void forget(int row);                            // Call this when the line is filled from the catalogue.
+
+    // Returns the line's attributes and unit that are "--", and its cost if that is 0, unless they were typed.
+    QStringList untypedBlanks(int row) const;
+
+private:
+    QModelIndex cell(int row, const QString &column) const { return m_rows.index(row, m_rows.column(column)); }
+    bool isTyped(int row, const QString &column) const { return m_cells.contains(cell(row, column)); }
+    bool isBlank(int row, const QString &column) const;
+
+    Rows &m_rows;
+    QList<QPersistentModelIndex> m_cells;
+};
