@@ -4,6 +4,7 @@
 
 #include "books/names.h"
 #include "books/tables.h"
+#include "books/repairs.h"
 #include "books/vouchers.h"
 
 inline QDateTime in2026(int month, int day, int hour = 10)
@@ -35,6 +36,8 @@ inline void bookCups(const QString &types, const Record &header, int quantity, D
         line.set(cost, Decimal(6));
     line.set(kind.goods.amounts.last().price, price);
     line.set(kind.goods.quantity, Decimal(quantity));
+    if (types == RepairKind)
+        return saveRepair(header, {line}, {}, Saving::New);
     saveDocument(kind, header, {line}, Saving::New);
 }
 
