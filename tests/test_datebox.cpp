@@ -5,6 +5,7 @@
 #include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QCalendarWidget>
+#include <QClipboard>
 #include <QLineEdit>
 #include <QSignalSpy>
 #include <QTest>
@@ -32,17 +33,26 @@ struct Sheet : QWidget {
         box->setFocus(Qt::TabFocusReason);
     }
 
-    // "<" stands for Backspace, "^" for the up arrow and "*" for Ctrl+A.
+    // "*" stands for Ctrl+A, and the table has the other special keys.
     void type(const QString &keys) const
     {
+        static const QHash<QChar, Qt::Key> special = {{u'<', Qt::Key_Backspace}, {u'^', Qt::Key_Up},
+                                                      {u'←', Qt::Key_Left},      {u'→', Qt::Key_Right},
+                                                      {u'⇤', Qt::Key_Home},      {u'⇥', Qt::Key_End}};
         for (const QChar key : keys) {
             if (key == '*')
                 box->findChild<QLineEdit *>()->selectAll();
-            else if (key == '<' || key == '^')
-                QTest::keyClick(box, key == '<' ? Qt::Key_Backspace : Qt::Key_Up);
+            else if (special.contains(key))
+                QTest::keyClick(box, special[key]);
             else
                 QTest::keyClicks(box, key);
         }
+    }
+
+    void clickMonth() const
+    {
+        auto *line = box->findChild<QLineEdit *>();
+        QTest::mouseClick(line, Qt::LeftButton, {}, {line->fontMetrics().horizontalAdvance("2026-0") + 2, 10});
     }
 
     QCalendarWidget *openCalendar() const
@@ -76,8 +86,9 @@ private slots:
         QTest::addColumn<QString>("keys");
         QTest::addColumn<QString>("day"); // empty when the keys are refused
         for (const char *keys :
-             {"20260231", "20261301", "20260229", "20260431", "20260001", "20260100", "2026-2-30", "2026-21-5",
-              "2026-0-5", "2026-1-0", "25-3-5", "202", "09990101", "202603311", "2026o215"})
+             {"20260231", "20261301", "20260229", "20260431", "20260001", "20260100",  "2026-2-30", "2026-21-5",
+              "2026-0-5", "2026-1-0", "25-3-5",   "202",      "09990101", "202603311", "2026o215",  "261225",
+              "260105",   "20261",    "2026115",  "260105 ",  "20261-5",  "26 1 5",    "2026 1 1 5"})
             QTest::newRow(keys) << keys << "";
         const auto taken = [](const char *keys, const char *day) { QTest::newRow(keys) << keys << day; };
         taken("20280229", "2028-02-29");
@@ -88,6 +99,18 @@ private slots:
         taken("20260231<<28", "2026-02-28");
         taken("20260231^", "2026-02-04");
         taken("99991231", "9999-12-31");
+        taken("2026 1 15", "2026-01-15");
+        taken("2026 01 5 ", "2026-01-05");
+        taken(" 20260115 ", "2026-01-15");
+        taken("2026011<25", "2026-01-25");
+        taken("20260115<<5", "2026-01-05");
+        taken("→→25", "2026-03-25");
+        taken("→→→→25←1←←←2025", "2025-01-25");
+        taken("⇥5⇤2025", "2025-03-05");
+        taken("20260231⇥28", "2026-02-28");
+        taken("→1→5", "2026-01-05");
+        taken("→0115", "2026-01-15");
+        taken("261225⇤2026", "2026-02-05");
     }
     void typingIsTakenOrRefused()
     {
@@ -110,6 +133,41 @@ private slots:
         }
     }
 
+    void theArrowsGoOnFromAClick()
+    {
+        Sheet sheet;
+        sheet.clickMonth();
+        QCOMPARE(sheet.box->findChild<QLineEdit *>()->selectedText(), "03");
+        sheet.type("→→25");
+        QVERIFY(sheet.box->takeTyping());
+        QCOMPARE(sheet.box->text(), "2026-03-25");
+    }
+
+    void goingElsewhereDoesNotExcuseTheYear()
+    {
+        // "#" stands for a click on the month.
+        for (const QString keys : {"26→", "26⇥", "26#", "261225←", "261225#", "261225^", "261225<6"}) {
+            PreparedAnswers answers;
+            Sheet sheet;
+            sheet.type(keys.section('#', 0, 0));
+            if (keys.endsWith('#'))
+                sheet.clickMonth();
+            QVERIFY2(!sheet.box->takeTyping(), qPrintable(keys));
+            QVERIFY2(answers.said().value(0).startsWith("“26"), qPrintable(keys));
+            QCOMPARE(sheet.box->text(), "2026-03-31");
+        }
+    }
+
+    void aDateIsPastedWithoutItsLineEnd()
+    {
+        Sheet sheet;
+        sheet.type("*");
+        QGuiApplication::clipboard()->setText("2025-01-15\r\n");
+        QTest::keyClick(sheet.box, Qt::Key_V, Qt::ControlModifier);
+        QVERIFY(sheet.box->takeTyping());
+        QCOMPARE(f_getdate(sheet.box), "2025/01/15");
+    }
+
     void correctingTheDayDoesNotExcuseTheMonth()
     {
         PreparedAnswers answers;
@@ -127,6 +185,9 @@ private slots:
         clock.type("9:05:30");
         QVERIFY(clock.box->takeTyping());
         QCOMPARE(clock.box->of_getvalue(), QDateTime(Afternoon.date(), {9, 5, 30}));
+        clock.type("⇤101112");
+        QVERIFY(clock.box->takeTyping());
+        QCOMPARE(clock.box->time(), QTime(10, 11, 12));
 
         Sheet spelt(DateBox::LongDate);
         spelt.type("2025-1-15");
@@ -138,6 +199,11 @@ private slots:
         QCOMPARE(f_getdate(optional.box), "[NONE]");
         optional.type("^");
         QCOMPARE(f_getdate(optional.box), "2027/03/31");
+        optional.type("2026 1 15");
+        QCOMPARE(f_getdate(optional.box), "2026/01/15");
+        optional.type(" ");
+        QVERIFY(optional.box->takeTyping());
+        QCOMPARE(f_getdate(optional.box), "[NONE]");
     }
 
     void aChangeIsReportedOnce()

@@ -3,7 +3,7 @@
 #include <QApplication>
 
 // The application object catches any exception that an event handler lets through, shows its message and keeps
-// the program running.
+// the program running. It also has every one-line box watched (oneline.h), those of Qt's own dialogs included.
 class Application : public QApplication
 {
 public:

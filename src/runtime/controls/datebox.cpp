@@ -1,5 +1,7 @@
 #include "runtime/controls/datebox.h"
 
+#include "runtime/controls/oneline.h"
+
 #include <QCalendarWidget>
 #include <QCheckBox>
 #include <QHBoxLayout>
@@ -11,6 +13,8 @@
 #include <utility>
 
 namespace {
+
+constexpr int YearDigits = 4, DateDigits = 8;
 
 // Qt's editor works in UTC here, so that no change of the clocks can shift or invalidate what it shows.
 QDateTime onTheDial(const QDateTime &moment)
@@ -248,16 +252,53 @@ void DateBox::finishSection()
         m_typing->keys = shown;
 }
 
-void DateBox::typeSeparator()
+// More digits than a year and fewer than a date are a date cut short: 260105 would be May 2601.
+void DateBox::finishDigits()
 {
+    if (!m_typing)
+        return;
+    const QString digits = std::exchange(m_typing->digits, {});
+    if (digits.size() <= YearDigits || digits.size() >= DateDigits || !displayFormat().startsWith("yyyy"))
+        return;
+    m_typing->faultySection = 0;
+    if (!m_typing->keys.contains(digits))
+        m_typing->keys = digits;
+}
+
+void DateBox::selectSection(int section)
+{
+    finishSection();
+    finishDigits();
+    setCurrentSectionIndex(qBound(0, section, sectionCount() - 1));
+    setSelectedSection(currentSection());
+}
+
+void DateBox::chooseSection(int section)
+{
+    selectSection(section);
+    noteCorrection();
+}
+
+void DateBox::erase(QKeyEvent *event)
+{
+    startTyping();
+    // A correction doesn't cut a date short that was typed in full.
+    if (event->key() == Qt::Key_Backspace && !lineEdit()->hasSelectedText() && m_typing->digits.size() < DateDigits)
+        m_typing->digits.chop(1);
+    QDateTimeEdit::keyPressEvent(event);
+    noteCorrection();
+}
+
+void DateBox::typeSeparator(bool isBlank)
+{
+    finishDigits();
     if (lineEdit()->hasSelectedText()) // The next section already waits to be typed over.
         return;
     const int section = currentSectionIndex();
-    if (section == sectionCount() - 1)
-        return noteFault(section);
-    finishSection();
-    setCurrentSectionIndex(section + 1);
-    setSelectedSection(currentSection());
+    if (section < sectionCount() - 1)
+        selectSection(section + 1);
+    else if (!isBlank)
+        noteFault(section);
 }
 
 void DateBox::typeCharacter(QKeyEvent *event)
@@ -266,6 +307,12 @@ void DateBox::typeCharacter(QKeyEvent *event)
     if (line->selectionLength() > sectionText(currentSection()).size()) // Qt types over one section at a time.
         setSelectedSection(line->selectionStart() == 0 ? sectionAt(0) : currentSection());
     const int section = currentSectionIndex();
+    if (m_typing->keys.endsWith(' ' + event->text()) && !line->hasSelectedText()) // A blank ended the last section.
+        return noteFault(section);
+    if (event->text().front().isDigit())
+        m_typing->digits += event->text();
+    else
+        finishDigits();
     const int at = line->hasSelectedText() ? line->selectionStart() : line->cursorPosition();
     const QString wanted = text().replace(at, line->selectionLength(), event->text());
     const auto state = [line] { return std::tuple(line->text(), line->cursorPosition(), line->selectionLength()); };
@@ -280,6 +327,7 @@ void DateBox::typeCharacter(QKeyEvent *event)
 bool DateBox::takeTyping()
 {
     finishSection();
+    finishDigits();
     interpretText();
     const std::optional<Typing> typing = std::exchange(m_typing, std::nullopt);
     if (!typing || !typing->faultySection)
@@ -301,6 +349,17 @@ void DateBox::enter()
         focusNextChild();
 }
 
+// Qt asks this before it lets a paste in, which ends at the cursor. A line end would make it drop the whole date.
+QValidator::State DateBox::validate(QString &text, int &cursor) const
+{
+    const QString head = text.left(cursor), mended = oneLine(head);
+    if (mended != head) {
+        text.replace(0, head.size(), mended);
+        cursor = int(mended.size());
+    }
+    return QDateTimeEdit::validate(text, cursor);
+}
+
 void DateBox::keyPressEvent(QKeyEvent *event)
 {
     switch (event->key()) {
@@ -309,29 +368,34 @@ void DateBox::keyPressEvent(QKeyEvent *event)
         return enter();
     case Qt::Key_Backspace:
     case Qt::Key_Delete:
-        startTyping();
-        [[fallthrough]];
+        return erase(event);
     case Qt::Key_Left:
+        return chooseSection(currentSectionIndex() - 1);
+    case Qt::Key_Right:
+        return chooseSection(currentSectionIndex() + 1);
     case Qt::Key_Home:
-        QDateTimeEdit::keyPressEvent(event);
-        return noteCorrection();
+        return chooseSection(0);
+    case Qt::Key_End:
+        return chooseSection(sectionCount() - 1);
     case Qt::Key_Space:
-        if (m_checkBox)
+        // In the middle of a date that is being typed, a blank is only a separator.
+        if (m_checkBox && (!m_typing || m_typing->digits.isEmpty() || currentSectionIndex() == sectionCount() - 1))
             m_checkBox->click();
-        return;
+        break;
     }
     if (!isCharacter(event))
         return QDateTimeEdit::keyPressEvent(event);
     startTyping();
     m_typing->keys += event->text();
-    if (QStringLiteral("-/.:").contains(event->text()))
-        typeSeparator();
+    if (QStringLiteral("-/.: ").contains(event->text()))
+        typeSeparator(event->key() == Qt::Key_Space);
     else
         typeCharacter(event);
 }
 
 void DateBox::stepBy(int steps)
 {
+    finishDigits();
     noteCorrection();
     QDateTimeEdit::stepBy(steps);
     if (m_typing && m_typing->faultySection)
@@ -346,6 +410,7 @@ void DateBox::mousePressEvent(QMouseEvent *event)
     const auto *calendar = findChild<QCalendarWidget *>(); // calendarWidget() would build one.
     if (!calendar || !calendar->isVisible())
         return;
+    finishDigits();
     if (const auto typing = std::exchange(m_typing, std::nullopt); typing && typing->faultySection)
         place(typing->before);
     QWidget *popup = calendar->window();
@@ -360,6 +425,9 @@ bool DateBox::eventFilter(QObject *watched, QEvent *event)
     if (watched != lineEdit()) {
         if (event->type() == QEvent::Hide) // The calendar has closed.
             QMetaObject::invokeMethod(this, &DateBox::check, Qt::QueuedConnection);
+    } else if (event->type() == QEvent::MouseButtonPress) {
+        finishSection();
+        finishDigits();
     } else if (event->type() == QEvent::MouseButtonRelease) {
         // A click selects the year, month or day that it hits, ready to be typed over.
         if (!lineEdit()->hasSelectedText())

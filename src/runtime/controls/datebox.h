@@ -11,8 +11,9 @@ class nvo_comctl_datetime;
 class QCheckBox;
 
 // The date box (uo_comctl_datetime) edits a date and offers a calendar. A user who tabs into it can type the whole
-// date as 20260331, and Tab moves on to the next box. It refuses typing that is no date and shows the day from
-// before. Its value includes a time of day in whole seconds, which the date styles keep without showing it.
+// date as 20260331 or 2026 3 31, and Tab moves on to the next box. A click, Left, Right, Home and End select a whole
+// section to be typed over. The box refuses typing that is no date and shows the day from before. Its value includes
+// a time of day in whole seconds, which the date styles keep without showing it.
 class DateBox : public QDateTimeEdit, public TypedInto
 {
     Q_OBJECT
@@ -55,6 +56,7 @@ signals:
     void datetimechanged();
 
 protected:
+    QValidator::State validate(QString &text, int &cursor) const override;
     void keyPressEvent(QKeyEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
@@ -72,6 +74,7 @@ private:
     struct Typing {
         QDateTime before;
         QString keys = {};
+        QString digits = {};                   // These are the last digits that were typed in a row.
         std::optional<int> faultySection = {}; // This is the first section that didn't take what was typed.
     };
 
@@ -80,9 +83,13 @@ private:
     void place(const QDateTime &value);
     void check();
     void enter();
-    void typeSeparator();
+    void selectSection(int section);
+    void chooseSection(int section); // Selects it because the user goes there.
+    void erase(QKeyEvent *event);
+    void typeSeparator(bool isBlank);
     void typeCharacter(QKeyEvent *event);
     void finishSection();
+    void finishDigits();
     void startTyping();
     void noteFault(int section);
     void noteCorrection();

@@ -1,0 +1,97 @@
+#include "runtime/controls/oneline.h"
+
+#include "runtime/controls/typing.h"
+
+#include <QLineEdit>
+#include <QMouseEvent>
+#include <QRegularExpression>
+
+namespace {
+
+constexpr char WatcherName[] = "oneLineWatcher";
+
+// Qt has many ways to paste and no hook that they share. The watcher therefore remembers what the box held, finds
+// what an edit has put in, and does that edit again if it brought a line break or a tab.
+class Watcher : public QObject
+{
+public:
+    explicit Watcher(QLineEdit *box) : QObject(box), m_box(box)
+    {
+        setObjectName(WatcherName);
+        box->installEventFilter(this);
+        connect(box, &QLineEdit::textEdited, this, &Watcher::mendEdit);
+        connect(box, &QLineEdit::textChanged, this, &Watcher::noteText);
+        connect(box, &QLineEdit::selectionChanged, this, &Watcher::notePlace);
+        connect(box, &QLineEdit::cursorPositionChanged, this, &Watcher::notePlace);
+        noteText();
+    }
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        const bool isClick = event->type() == QEvent::MouseButtonRelease;
+        if ((isClick || event->type() == QEvent::ContextMenu) && m_box->text() == u"--" && !m_box->isReadOnly()) {
+            m_box->selectAll();
+            if (isClick && static_cast<QMouseEvent *>(event)->button() == Qt::MiddleButton)
+                m_box->del(); // The middle button pastes, but not over a selection.
+        }
+        if (event->type() == QEvent::Drop)
+            QMetaObject::invokeMethod(this, &Watcher::acceptDrop, Qt::QueuedConnection);
+        return false;
+    }
+
+private:
+    void noteText()
+    {
+        m_text = m_box->text();
+        notePlace();
+    }
+
+    void notePlace()
+    {
+        if (m_box->text() != m_text) // An input method moves the cursor before its edit is reported.
+            return;
+        m_start = m_box->hasSelectedText() ? m_box->selectionStart() : m_box->cursorPosition();
+        m_length = m_box->selectionLength();
+    }
+
+    void mendEdit(const QString &edited)
+    {
+        const QString before = m_text;
+        const int start = m_start, length = m_length;
+        const QString inserted = edited.mid(start, edited.size() - before.size() + length);
+        const QString mended = oneLine(inserted);
+        if (mended == inserted || edited != QString(before).replace(start, length, inserted))
+            return;
+        m_box->setText(before); // Undo leads back to this text.
+        m_box->setSelection(start, length);
+        m_box->insert(mended);
+        m_box->setModified(true);
+    }
+
+    // A box accepts its text when it loses the focus, but a drop doesn't bring the focus.
+    void acceptDrop()
+    {
+        QWidget *control = m_box->focusProxy() ? m_box->focusProxy() : m_box;
+        if (auto *typed = dynamic_cast<TypedInto *>(control); typed && control != m_box->window()->focusWidget())
+            typed->takeTyping();
+    }
+
+    QLineEdit *m_box;
+    QString m_text;
+    int m_start = 0, m_length = 0; // The next edit replaces this part of the text.
+};
+
+} // namespace
+
+QString oneLine(const QString &text)
+{
+    static const QRegularExpression breaks("[\\t\\v]"); // Here \v stands for every kind of line break.
+    return text.split(breaks, Qt::SkipEmptyParts).join(' ');
+}
+
+void watchOneLineBox(QLineEdit *box)
+{
+    if (!box->findChild<QObject *>(WatcherName))
+        new Watcher(box);
+}

@@ -1,0 +1,183 @@
+// uses: kestrin system temp docbench opsbench print report xls
+// What all one-line boxes and cells do with pasted text and with a click.
+#include "books/tables.h"
+#include "desk.h"
+#include "runtime/controls/application.h"
+#include "runtime/controls/datebox.h"
+#include "test_person.h"
+#include "windows.h"
+
+#include <QClipboard>
+#include <QDropEvent>
+#include <QMenu>
+#include <QMimeData>
+#include <QStandardPaths>
+
+namespace {
+
+void pasteByKeys(QLineEdit *line, const QString &text)
+{
+    QGuiApplication::clipboard()->setText(text);
+    QTest::keyClick(line->focusProxy() ? line->focusProxy() : line, Qt::Key_V, Qt::ControlModifier);
+}
+
+void pasteByMenu(QLineEdit *line, const QString &text)
+{
+    QGuiApplication::clipboard()->setText(text);
+    const std::unique_ptr<QMenu> menu(line->createStandardContextMenu());
+    for (QAction *action : menu->actions()) {
+        if (action->text().startsWith("&Paste"))
+            action->trigger();
+    }
+}
+
+// An input method can offer the clipboard among its words.
+void pasteByInputMethod(QLineEdit *line, const QString &text)
+{
+    QInputMethodEvent word;
+    word.setCommitString(text);
+    QApplication::sendEvent(line, &word);
+}
+
+void dropAtTheEnd(QLineEdit *line, const QString &text)
+{
+    QMimeData data;
+    data.setText(text);
+    const QPoint end(line->width() - 4, line->height() / 2);
+    QDragEnterEvent enter(end, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QApplication::sendEvent(line, &enter);
+    QDropEvent drop(end, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QApplication::sendEvent(line, &drop);
+}
+
+void activate(QWidget *window)
+{
+    window->show();
+    window->activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(window));
+}
+
+} // namespace
+
+class TypingTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QStandardPaths::setTestModeEnabled(true);
+        registerAllWindows();
+    }
+    void init() { openFruitShop(); }
+    void cleanup() { closeWindowsAndBooks(); }
+
+    void pastedTextBecomesOneLine()
+    {
+        // The brackets mark the selection before the paste, and the bar marks the cursor after it.
+        const std::array<QString, 3> cases[] = {
+            {"[]", "张三\r\n", "张三|"},       {"[]", "\t\n甲\t乙\r\n丙\u2028丁\n\n", "甲 乙 丙 丁|"},
+            {"[]", " 甲  乙 \n", " 甲  乙 |"}, {"张[]丰", "\n三\n", "张三|丰"},
+            {"[张三]", "张\n三", "张 三|"},    {"甲[乙]丙", "\n", "甲|丙"},
+            {"旧\n名[]", "字\n", "旧\n名字|"}};
+        for (const auto paste : {pasteByKeys, pasteByMenu, pasteByInputMethod}) {
+            for (const auto &[before, pasted, after] : cases) {
+                EditBox box;
+                box.show();
+                const QString text = QString(before).remove('[').remove(']');
+                box.setText(text);
+                box.setCursorPosition(before.indexOf('['));
+                box.cursorForward(true, before.indexOf(']') - before.indexOf('[') - 1);
+                paste(&box, pasted);
+                QCOMPARE(box.text().insert(box.cursorPosition(), '|'), after);
+                QVERIFY(box.isModified());
+                box.undo();
+                QCOMPARE(box.text(), text);
+            }
+        }
+    }
+
+    void noWindowTakesALineBreak()
+    {
+        PreparedAnswers no;
+        int boxes = 0;
+        for (const QString &name : windowNames()) {
+            const Desk desk(name, name == "w_sptm_temp" ? "苹果" : "");
+            QVERIFY2(desk.window, qPrintable(name));
+            for (QLineEdit *line : desk.window->findChildren<QLineEdit *>()) {
+                if (!line->isVisible() || line->isReadOnly() || qobject_cast<DateBox *>(line->parent()))
+                    continue;
+                line->selectAll();
+                pasteByMenu(line, "12\n");
+                QVERIFY2(line->text() == "12", qPrintable(name + ' ' + line->objectName()));
+                ++boxes;
+            }
+        }
+        QCOMPARE_GT(boxes, 50);
+    }
+
+    void aPastedNameIsTheSameName()
+    {
+        store("clientml", {{"khmc", "张三"}, {"flag", "客户"}});
+        PreparedAnswers person({Answer::Yes});
+        const Desk desk("w_ware_sales");
+        activate(desk.window);
+        pasteByKeys(desk.find<ChoiceBox>("ddlb_1")->lineEdit(), "张三\n");
+        desk.press("cb_1");
+        desk.grid()->go(0, "spmc");
+        pasteByKeys(desk.find<QLineEdit>("cellEditor"), "苹果\t\r\n");
+        dropAtTheEnd(desk.find<QLineEdit>("sle_2"), "周五\n送货\n");
+        desk.press("cb_3");
+        QCOMPARE(database().text("select khmc || '/' || demo from ware_sales_title").section(',', 0, 0),
+                 "张三/周五 送货 ");
+        QCOMPARE(database().text("select spmc from stock_log"), "苹果");
+        QCOMPARE(database().text("select count(*) from clientml where khmc like '张三%'"), "1");
+    }
+
+    void aDropBesideTheFocusIsAccepted()
+    {
+        QWidget window;
+        auto *focused = new EditBox(&window), *edit = new EditBox(&window);
+        auto *choice = new ChoiceBox(&window);
+        activate(&window);
+        focused->setFocus();
+        QStringList accepted;
+        connect(edit, &EditBox::edited, this, [&] { accepted << edit->text(); });
+        connect(choice, &ChoiceBox::edited, this, [&] { accepted << choice->text(); });
+        dropAtTheEnd(edit, "甲\n");
+        dropAtTheEnd(choice->lineEdit(), "乙");
+        QTRY_COMPARE(accepted, QStringList({"甲", "乙"}));
+    }
+
+    void aClickSelectsTheDashes()
+    {
+        const auto typedAfterClick = [](QLineEdit *line) {
+            QTest::mouseClick(line, Qt::LeftButton, {}, {line->width() - 4, line->height() / 2});
+            type("A1");
+            return line->text();
+        };
+        const Record goods = {{"spbh", "--"}, {"spdw", "--"}, {"ggxh", "--大"}};
+        answered("w_spmc_temp", goods, [&](QWidget &editor) {
+            QCOMPARE(typedAfterClick(editor.findChild<QLineEdit *>("sle_7")), "A1");
+            QCOMPARE(typedAfterClick(editor.findChild<ChoiceBox *>("ddlb_5")->lineEdit()), "A1");
+            QCOMPARE(typedAfterClick(editor.findChild<QLineEdit *>("sle_8")), "--大A1");
+        });
+
+        const Desk desk("w_ware_sales");
+        activate(desk.window);
+        desk.party("张三");
+        desk.press("cb_1");
+        desk.grid()->go(0, "spbh");
+        QCOMPARE(desk.cells(0, "spbh"), "--");
+        QCOMPARE(typedAfterClick(desk.find<QLineEdit>("cellEditor")), "A1");
+    }
+};
+
+int main(int argc, char **argv)
+{
+    Application application(argc, argv);
+    TypingTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "test_typing.moc"
