@@ -11,6 +11,7 @@
 
 #include <QHeaderView>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QPointer>
 
 // The choosers, driven as a person does.
@@ -46,6 +47,14 @@ class FindersTest : public QObject
         look.start(1);
         choose(window, arguments);
         return shown;
+    }
+
+    // The input method asks the focused control this before it takes a key.
+    static bool inputMethodIsOn()
+    {
+        QInputMethodQueryEvent query(Qt::ImEnabled);
+        QApplication::sendEvent(QApplication::focusWidget(), &query);
+        return query.value(Qt::ImEnabled).toBool();
     }
 
     static void doubleClick(Grid &list, int row, const QString &column)
@@ -183,9 +192,13 @@ private slots:
         QVERIFY(typed);
         QCOMPARE(typed->text("khmc"), "Acme");
 
-        const auto composed = chosen("w_gysml_find", asked, [](QWidget &, Grid &list) {
+        const auto composed = chosen("w_gysml_find", asked, [](QWidget &window, Grid &list) {
+            QVERIFY(inputMethodIsOn());
             press(Qt::Key_Down);
-            QVERIFY(list.testAttribute(Qt::WA_InputMethodEnabled));
+            QVERIFY(inputMethodIsOn());
+            window.findChild<QLineEdit *>("sle_1")->setFocus();
+            list.setFocus();
+            QVERIFY(inputMethodIsOn());
             QInputMethodEvent spelling("jia", {}), word;
             word.setCommitString("甲");
             QApplication::sendEvent(&list, &spelling);
@@ -285,6 +298,35 @@ private slots:
         QCOMPARE(scanned.join(' '), "100abc 101abc 103gone");
         QCOMPARE(answers.said().size(), 2); // 102 stands for two goods, 999 for none
         QVERIFY(!entry);
+    }
+
+    void theMessageOfAnUnknownBarcodeOutlastsTheNextScans()
+    {
+        database().insert("commod_sptm", {{"cac_name", gs_cac_name}, {"spmc", "abc"}, {"sptm", "100"}});
+        const auto message = [] { return qobject_cast<QMessageBox *>(QApplication::activeModalWidget()); };
+        const auto scanOn = [&] {
+            QTRY_VERIFY(message() && message()->isActiveWindow());
+            QMessageBox *shown = message();
+            const auto leave = qScopeGuard([shown] { shown->close(); });
+            QCOMPARE(shown->text(), "没有找到符合条形码的商品信息！");
+            QTest::qWait(1200);
+            for (const char *scan : {"100\r", "1 00\r\r", "100\t"}) {
+                type(scan);
+                QVERIFY2(shown->isVisible(), scan);
+            }
+            QTest::qWait(1200);
+            press(Qt::Key_Return);
+            QVERIFY(!shown->isVisible());
+        };
+        bool wasOn = true;
+        const auto goods = answered("w_sptm_query", {}, [&](QWidget &window) {
+            wasOn = inputMethodIsOn();
+            QTimer::singleShot(0, this, scanOn);
+            type("999\r");
+            QCOMPARE(window.findChild<QLineEdit *>("sle_1")->selectedText(), "999");
+        });
+        QVERIFY(!goods);
+        QVERIFY(!wasOn);
     }
 
     void theFindPopupGoesToTheFirstMatch_data()

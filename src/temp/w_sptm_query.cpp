@@ -6,13 +6,54 @@
 #include "runtime/controls/window.h"
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QDialog>
 #include <QEventLoop>
 #include <QHBoxLayout>
+#include <QKeyEvent>
 #include <QPointer>
 #include <QTimer>
 
 namespace {
+
+// An input method would take a barcode's letters for pinyin. A line edit ignores WA_InputMethodEnabled when asked.
+class BarcodeBox : public EditBox
+{
+public:
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override
+    {
+        return query == Qt::ImEnabled ? QVariant(false) : EditBox::inputMethodQuery(query);
+    }
+};
+
+// While it exists, a scan beeps and does nothing else. The cashier looks at the goods and not at the screen, and
+// the Enter of the next scan would close a message that nobody has seen.
+class ScanBarrier : public QObject
+{
+public:
+    ScanBarrier() { qApp->installEventFilter(this); }
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() != QEvent::KeyPress)
+            return false;
+        const auto *key = static_cast<QKeyEvent *>(event);
+        if (!key->text().isEmpty() && key->text().front().isPrint()) {
+            m_scanning.setRemainingTime(Pause);
+            return true; // A blank would press the message's button.
+        }
+        const bool endsScan = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter || key->key() == Qt::Key_Tab;
+        if (!endsScan || m_scanning.hasExpired())
+            return false;
+        QApplication::beep();
+        return true;
+    }
+
+private:
+    static constexpr std::chrono::seconds Pause{1};
+    QDeadlineTimer m_scanning{Pause}; // The unknown barcode counts too, since some scanners send a second Enter.
+};
 
 class ScanEntry : public QDialog
 {
@@ -66,11 +107,13 @@ private:
             m_barcode->clear();
             return m_waiting.quit();
         }
+        const ScanBarrier barrier;
+        QApplication::beep();
         tell(QStringLiteral("没有找到符合条形码的商品信息！"));
         m_barcode->selectAll(); // the next scan replaces it
     }
 
-    EditBox *m_barcode = new EditBox;
+    EditBox *m_barcode = new BarcodeBox;
     QEventLoop m_waiting;
     Records m_scanned; // a scanner can be ahead of the opener
 };

@@ -62,6 +62,11 @@ protected:
     // Whichever of the two has the focus, the arrow keys walk through the list and letters go into the search box.
     bool eventFilter(QObject *watched, QEvent *event) override
     {
+        if (watched == m_grid && event->type() == QEvent::FocusIn) {
+            watched->event(event);
+            allowInputMethod();
+            return true;
+        }
         if (watched == m_grid)
             return passTyping(event);
         if (event->type() == QEvent::KeyPress) {
@@ -75,6 +80,9 @@ protected:
     }
 
 private:
+    // A list that can't be edited turns the input method off whenever it gets the focus or another current cell.
+    void allowInputMethod() { m_grid->setAttribute(Qt::WA_InputMethodEnabled); }
+
     // Returns true if the event was typing, which the search box has then received.
     bool passTyping(QEvent *event)
     {
@@ -98,9 +106,7 @@ private:
         m_search->setPlaceholderText(QStringLiteral("输入关键字查询"));
         m_search->installEventFilter(this);
         m_grid->installEventFilter(this);
-        // A list that can't be edited turns the input method off whenever its current cell changes.
-        connect(m_grid->selectionModel(), &QItemSelectionModel::currentChanged, this,
-                [this] { m_grid->setAttribute(Qt::WA_InputMethodEnabled); });
+        connect(m_grid->selectionModel(), &QItemSelectionModel::currentChanged, this, &ChooserDialog::allowInputMethod);
         layout.addWidget(caption(QStringLiteral("查询(&F)"), m_search), 0, 0);
         layout.addWidget(m_search, 0, 1, 1, 2);
 
