@@ -5,9 +5,11 @@
 #include "books/tables.h"
 #include "frames/documents/entry.h"
 #include "frames/reports/query.h"
+#include "runtime/controls/boxes.h"
 #include "runtime/controls/style.h"
 #include "windows.h"
 
+#include <QAbstractItemView>
 #include <QScreen>
 #include <QScrollBar>
 #include <QStandardPaths>
@@ -82,6 +84,69 @@ private slots:
             for (const Grid *grid : shown<Grid>(*window))
                 QTRY_COMPARE(grid->horizontalScrollBar()->maximum(), 0);
         }
+    }
+
+    void aListShowsItsHighlightedEntry()
+    {
+        for (const bool freeText : {false, true}) {
+            QWidget window;
+            auto *box = new ChoiceBox(&window, freeText);
+            const QString name = "义乌市小商品城五金工具批发商行第二门市部";
+            box->setChoices({"现金", name});
+            box->setText("现金");
+            window.show();
+            box->showPopup();
+            const QAbstractItemView *list = box->view();
+            const QRect entry = list->visualRect(list->currentIndex());
+            const QImage picture = list->viewport()->grab().toImage();
+            const QColor behind = picture.pixelColor(list->viewport()->width() - 10, entry.center().y());
+            QCOMPARE_GT(list->palette().highlightedText().color().lightness() - behind.lightness(), 100);
+            QCOMPARE_GT(list->viewport()->width(), list->fontMetrics().horizontalAdvance(name));
+        }
+    }
+
+    void aCellShowsItsWholeTextWhileItIsEdited()
+    {
+        Window *window = openWindow("w_ware_stock_income_temp");
+        QVERIFY(QTest::qWaitForWindowActive(window));
+        auto *grid = window->findChild<Grid *>("dw_1");
+        auto *cell = grid->findChild<QLineEdit *>("cellEditor");
+        const QString name = "不锈钢双层保温饭盒（特大号）";
+        grid->rows().add({{"spmc", name}, {"flag", "减少库存"}, {"mdmc", "城东二号仓库"}, {"sptm", "6901234567892"}});
+        grid->setChoices("mdmc", {"仓库", name});
+        for (const Column &column : grid->visibleColumns()) {
+            if (column.readOnly)
+                continue;
+            grid->go(0, column.name);
+            cell->grab(); // The text scrolls when it is drawn.
+            const auto cursorAt = [cell] {
+                return cell->inputMethodQuery(Qt::ImCursorRectangle).toRect().center().x();
+            };
+            const int textWidth = cell->fontMetrics().horizontalAdvance(cell->text());
+            QVERIFY2(cursorAt() >= textWidth, qPrintable(column.name));
+            QVERIFY2(grid->viewport()->rect().contains(cell->geometry()), qPrintable(column.name));
+        }
+        grid->go(0, "flag");
+        QCOMPARE(cell->geometry(), grid->visualRect(grid->currentIndex()));
+
+        grid->go(0, "mdmc");
+        QTest::keyClick(cell, Qt::Key_F4);
+        const auto *list = qobject_cast<QAbstractItemView *>(QApplication::activePopupWidget());
+        QCOMPARE_GT(list->viewport()->width(), list->fontMetrics().horizontalAdvance(name));
+    }
+
+    void anEditedCellHidesNoFigure()
+    {
+        Grid grid({{.name = "name"}, {.name = "note"}, {.name = "figure", .kind = Kind::Number}});
+        grid.setEditable(true);
+        grid.rows().add({{"note", "不锈钢双层保温饭盒"}});
+        grid.resize(300, 100);
+        grid.show();
+        grid.setChoices("note", {"梨"});
+        grid.go(0, "note");
+        const QRect cell = grid.visualRect(grid.currentIndex()), box = grid.findChild<QLineEdit *>()->geometry();
+        QCOMPARE_GT(box.width(), cell.width());
+        QCOMPARE(box.right(), cell.right());
     }
 
     void sumsBreakOnlyBetweenTheirItems()

@@ -1,5 +1,7 @@
 #include "runtime/controls/boxes.h"
 
+#include "runtime/controls/columnfitter.h"
+
 #include <QKeyEvent>
 
 namespace {
@@ -141,6 +143,12 @@ bool ChoiceBox::takeTyping()
 {
     settle();
     return true;
+}
+
+void ChoiceBox::showPopup()
+{
+    view()->setMinimumWidth(widthOfChoices(*view()));
+    QComboBox::showPopup();
 }
 
 // The wheel changes no box that the pointer only passes over.

@@ -69,6 +69,7 @@ public:
     void setChoices(const QStringList &choices); // The current text stays as it is.
     void settle(bool byEnter = false);
     bool takeTyping() override;
+    void showPopup() override;
 
 signals:
     void edited(bool byEnter);

@@ -5,6 +5,7 @@
 #include <QGuiApplication>
 #include <QHeaderView>
 #include <QPainter>
+#include <QScreen>
 #include <QStyledItemDelegate>
 #include <array>
 
@@ -203,7 +204,9 @@ void ColumnFitter::fit()
         const int natural = std::max({caption, m_contents[c], m_grid->rows().count() > 0 ? typing : usual});
         const int used = qMax(m_contents[c], isText ? typing / 2 : typing * 2 / 3);
         const int readable = isText ? qMin(used, letter * (isLong ? 18 : 8)) : used;
-        const int least = qMax(caption, column.isCode ? qMax(m_contents[c], typing) : readable);
+        int least = qMax(caption, column.isCode ? qMax(m_contents[c], typing) : readable);
+        for (const QString &choice : column.only)
+            least = qMax(least, font.horizontalAdvance(choice) + Arrow);
         wishes << Wish{.column = c,
                        .natural = natural + 2 * Margin + 1,
                        .whole = m_contents[c] + 2 * Margin + 1,
@@ -217,4 +220,14 @@ void ColumnFitter::fit()
         const int byHand = qMax(m_grid->columnWidth(wish.column), wish.isFigure ? wish.least : 0);
         m_grid->setColumnWidth(wish.column, m_setByHand ? byHand : widths[i]);
     }
+}
+
+int widthOfChoices(const QAbstractItemView &list)
+{
+    const Ruler ruler(list.fontMetrics());
+    int widest = 0;
+    for (int row = 0, rows = list.model()->rowCount(); row < rows; ++row)
+        widest = qMax(widest, ruler.width(list.model()->index(row, 0).data().toString()));
+    const int scrollBar = list.style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    return qMin(widest + 2 * ColumnFitter::Margin + scrollBar, list.screen()->availableSize().width() / 2);
 }

@@ -13,6 +13,7 @@ class ColumnFitter : public QObject
 {
 public:
     static constexpr int Margin = 7; // This many pixels lie between a cell's edge and its text.
+    static constexpr int Arrow = 26; // The arrow of a drop-down list takes this many pixels in an edited cell.
 
     explicit ColumnFitter(Grid *grid);
 
@@ -29,3 +30,6 @@ private:
     QTimer m_later;
     bool m_setByHand = false;
 };
+
+// Returns the width at which a drop-down list shows its entries whole, but no more than half of the screen's.
+int widthOfChoices(const QAbstractItemView &list);

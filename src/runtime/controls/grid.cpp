@@ -55,6 +55,19 @@ public:
 
     void revert() { begin(m_cell, m_cell.data(Qt::EditRole).toString(), alignment(), m_list.model()); }
 
+    // Covers the cell. Where the text and the arrow need more room, the box reaches over the neighbouring cells.
+    void cover(QRect place, bool leftwards)
+    {
+        const int margins = 2 * ColumnFitter::Margin, arrow = m_arrow->isVisible() ? ColumnFitter::Arrow : 0;
+        const int room = parentWidget()->width();
+        const int needed = qMin(fontMetrics().horizontalAdvance(text()) + margins + arrow, room);
+        if (needed > place.width() && place.left() >= 0 && place.left() < room) {
+            place.moveLeft(qBound(0, leftwards ? place.right() + 1 - needed : place.left(), room - needed));
+            place.setWidth(needed);
+        }
+        setGeometry(place);
+    }
+
     // The input method shows its candidates below the cursor, so it must know where the box stands.
     void guideInputMethod()
     {
@@ -168,7 +181,7 @@ private:
         if (!m_arrow->isVisible())
             return;
         m_list.setCompletionPrefix(text()); // the list opens there
-        m_list.complete(rect());
+        m_list.complete({0, 0, qMax(width(), widthOfChoices(*m_list.popup())), height()});
         m_list.popup()->selectionModel()->select(m_list.popup()->currentIndex(), QItemSelectionModel::ClearAndSelect);
     }
 
@@ -223,6 +236,7 @@ Grid::Grid(const QList<Column> &columns, QWidget *parent)
             closeEditor();
     });
     connect(horizontalHeader(), &QHeaderView::sectionResized, this, &Grid::placeEditor);
+    connect(m_editor, &QLineEdit::textChanged, this, &Grid::placeEditor);
 }
 
 void Grid::setEditable(bool editable)
@@ -370,8 +384,11 @@ void Grid::closeEditor()
 
 void Grid::placeEditor()
 {
-    if (m_editor->isOpen() && m_editor->cell().isValid())
-        m_editor->setGeometry(visualRect(m_editor->cell()));
+    if (!m_editor->isOpen() || !m_editor->cell().isValid())
+        return;
+    const QRect place = visualRect(m_editor->cell());
+    const int next = columnAt(place.right() + 2); // Without its first digits, a figure would read as a smaller one.
+    m_editor->cover(place, next >= 0 && m_rows->columns()[next].kind == Kind::Number);
 }
 
 // True, after a message, when what is being typed is no value of its column; the old one is back then.

@@ -18,6 +18,7 @@ QPushButton:default:hover, QPushButton:default:focus { background: #245a83; bord
 QLineEdit, QComboBox, QDateTimeEdit { padding: 3px 5px; border: 1px solid #b9c3cd; border-radius: 3px; background: white; }
 QLineEdit:focus, QComboBox:focus, QDateTimeEdit:focus { border-color: #2f6f9f; }
 QPushButton:disabled, QLineEdit:disabled, QComboBox:disabled, QDateTimeEdit:disabled { color: #9aa4ad; background: #f2f4f6; }
+QComboBox { selection-background-color: #2f6f9f; selection-color: white; }
 QComboBox::drop-down, QDateTimeEdit::drop-down { border: 0; width: 20px; }
 QComboBox::down-arrow, QDateTimeEdit::down-arrow { image: url(:/runtime/arrow.png); width: 10px; height: 6px; }
 QDateTimeEdit::up-button, QDateTimeEdit::down-button { border: 0; width: 20px; }
