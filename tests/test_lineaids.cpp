@@ -207,6 +207,7 @@ private slots:
         database().run("update commod set spsj2=?", {Decimal(8)});
         QStringList picked;
         for (const Column &column : desk->grid()->visibleColumns()) {
+            desk->grid()->go(0); // The box of a narrow cell with a list would reach over this one.
             const QPoint cell = placeOf(*desk->grid(), 0, column.name);
             if (!pickAt(*desk, cell))
                 continue;
