@@ -152,6 +152,22 @@ private slots:
         QVERIFY(database().columnsOf("commod").contains("hsjj"));
         QCOMPARE(database().integer("select count(*) from types_list"), 12);
     }
+
+    void booksOfAnEarlierVersionGetAChangedIndexInPlaceOfTheOldOne()
+    {
+        const auto indexes = [] {
+            return database().texts(qgetenv("BOOKS") == "postgres"
+                                        ? "select indexname from pg_indexes where tablename='stock_log' order by 1"
+                                        : "select name from pragma_index_list('stock_log') order by 1");
+        };
+        database().run("create index the_owners_own on stock_log (bz)");
+        const QStringList current = indexes();
+        database().run("drop index stock_log_cac_name_spmc_rq_jhsl_mdmc_types");
+        database().run("create index stock_log_cac_name_spmc_rq_jhsl_mdmc on stock_log (cac_name,spmc,rq,jhsl,mdmc)");
+        database().run("update books_stamp set stamp='older'");
+        createTables();
+        QCOMPARE(indexes(), current);
+    }
 };
 
 QTEST_GUILESS_MAIN(BooksTest)

@@ -4,7 +4,9 @@
 #include "books/names.h"
 #include "books/posting.h"
 #include "books/sets.h"
+#include "books/stock.h"
 
+#include <QRandomGenerator>
 #include <QTest>
 
 class CostingTest : public QObject
@@ -38,6 +40,7 @@ class CostingTest : public QObject
     }
 
     // Saves a document of apples, given as "KIND NUMBER DAY HOUR QUANTITY@PRICE...". A known number is amended.
+    // A re-pricing's line ends in "@OLDPRICE".
     static void save(const QString &document)
     {
         const QStringList words = document.split(' ');
@@ -49,8 +52,9 @@ class CostingTest : public QObject
             Record line = {
                 {"spmc", "苹果"}, {"mdmc", "仓库"}, {"mdmc1", "仓库"}, {"mdmc2", "分店"}, {"zk", Decimal(1)}};
             line.set(kind.goods.quantity, Decimal::parse(figures.section('@', 0, 0)));
-            for (const char *price : {"spjj", "spsj", "xscb"})
-                line.set(price, Decimal::parse(figures.section('@', 1)));
+            for (const char *price : {"spjj", "spsj", "xscb", "spjj2"})
+                line.set(price, Decimal::parse(figures.section('@', 1, 1)));
+            line.set("spjj1", Decimal::parse(figures.section('@', 2, 2)));
             if (lines.size() < stored.size())
                 line.set("id", stored[lines.size()].value("id"));
             lines << line;
@@ -192,7 +196,7 @@ private slots:
                        {"spjj2", Decimal(121)}}},
                      Saving::New);
         Layers layers;
-        database().read("select " + LayerColumns + " from stock_log where jhsl>0 or types='库存调价'", {},
+        database().read("select " + LayerColumns + " from stock_log where " + LayersOfAllWarehouses, {},
                         [&](const QStringList &, const QSqlQuery &row) { layers << layerIn(row); });
         Decimal value = 0, quantity = 0;
         for (int price = 121; price > 0; --price) {
@@ -206,6 +210,59 @@ private slots:
         QCOMPARE(stockValue("苹果", 500), value);
         QCOMPARE(walkLayers(layers, -3).value, Decimal(0));
         QCOMPARE(walkLayers(layers, -3).lastPrice, Decimal(121));
+    }
+
+    void aReturnCancelsOnlyTheReceiptsUpToItsDay()
+    {
+        for (const char *document : {"进货 1 4 9 10@5", "库存退货 2 5 9 4@8", "进货 3 6 9 4@8"})
+            save(document);
+        QCOMPARE(stockValue("苹果", 10), Decimal(4 * 8 + 6 * 5));
+    }
+
+    // The expected values come from a pile of single apples, which grows from the oldest day to the newest.
+    void randomDaysAreWorthTheTopOfTheirPile()
+    {
+        const QStringList kinds = {"进货", "进货",     "进货",     "库存退货", "库存调价",
+                                   "销售", "销售退货", "库存调拨", "成品入库"};
+        QRandomGenerator dice(23);
+        QList<int> pile;
+        const auto top = [&](Decimal quantity) {
+            Decimal value = 0;
+            for (int i = 0; i < pile.size() && quantity > i; ++i)
+                value += pile[i];
+            return value.text();
+        };
+        for (int day = 1; day <= 28; ++day) {
+            QList<int> sentBack;
+            const int documents = day % 9 == 0 ? 90 : dice.bounded(12); // A long day fills more than one batch.
+            database().transaction([&] {
+                for (int i = 0; i < documents; ++i) {
+                    const QString kind = kinds[dice.bounded(int(kinds.size()))];
+                    const int count = 1 + dice.bounded(4), price = 1 + dice.bounded(9), oldPrice = 1 + dice.bounded(9);
+                    const bool isNegative = (kind == "进货" || kind == "成品入库") && dice.bounded(5) == 0;
+                    // The numbers run against the days, and the hours are at random.
+                    save(QString("%1 %2 %3 %4 %5@%6@%7")
+                             .arg(kind)
+                             .arg((30 - day) * 100 + i)
+                             .arg(day)
+                             .arg(dice.bounded(24))
+                             .arg(isNegative ? -count : count)
+                             .arg(price)
+                             .arg(oldPrice));
+                    if (kind == "库存退货" || kind == "库存调价" || (kind == "进货" && isNegative))
+                        sentBack += QList<int>(count, kind == "库存调价" ? oldPrice : price);
+                    if (!isNegative && kind != "库存退货" && kind != "销售" && kind != "库存调拨")
+                        pile = QList<int>(count, price) + pile;
+                }
+            });
+            for (const int price : std::as_const(sentBack))
+                pile.removeOne(price);
+            for (int quantity = 1; quantity < pile.size() + 20; quantity += 1 + dice.bounded(40))
+                QCOMPARE(stockValue("苹果", quantity).text(), top(quantity));
+            for (const Record &row : stockByName(QDate(2026, 1, day)))
+                QCOMPARE(row.number("je").text(), top(row.number("sl")));
+        }
+        QVERIFY(stockOnHand("苹果") > 200);
     }
 
     void nothingReceivedAndNothingThereCostsNothing()

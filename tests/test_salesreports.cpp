@@ -254,6 +254,19 @@ private slots:
         QCOMPARE(analysis.shown("khmc spmc"), " 碗|甲厂 杯|甲厂 袋|乙厂 锅|乙厂 壶|乙厂 勺");
     }
 
+    // An amendment gives a document the time of its save.
+    void theSupplierGoesByDayAndNumber()
+    {
+        book("进货", in2026(3, 3, 9), "丙厂 张 东", 0, {{"杯", 1, 6}});
+        book("进货", in2026(3, 3, 10), "丁厂 张 东", 0, {{"杯", 1, 6}});
+        book("进货", in2026(3, 4), "戊厂 张 东", 0, {{"杯", 1, 6}});
+        database().run("update stock_log set rq='2026-03-03 18:00:00' where khmc='丙厂'");
+        database().run("update stock_log set rq='2026-03-02 18:00:00' where khmc='戊厂'");
+        const Report analysis(Analysis);
+        analysis.query("按供货商查询");
+        QCOMPARE(analysis.shown("khmc spmc").split('|').filter("杯"), QStringList("丁厂 杯"));
+    }
+
     void theSumsAreThoseOfTheRowsShown()
     {
         const auto sums = [](const QString &text) { return QString(text).replace("|", Gap); };

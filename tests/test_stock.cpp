@@ -4,6 +4,7 @@
 #include "books/stock.h"
 #include "frames/reports/query.h"
 #include "report/register.h"
+#include "runtime/paper/printer.h"
 #include "shop.h"
 #include "system/register.h"
 
@@ -40,6 +41,8 @@ void book(int daysAgo, const QString &kindName, const QString &spmc, int quantit
     postLines(kind, {{"bh", ""}, {"types", kindName}, {"khmc", ""}, {"bz", ""}}, {line});
 }
 
+// The 21 apples are worth 6 × 2.5 + 3 × 4 + 12 × 3. The 13 in 东 are worth 6 × 2.5 + 7 × 3, and the 8 in 西 are worth
+// 3 × 4 + 5 × 2.8.
 void bookFruit()
 {
     database().insert("commod", {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"kcslmin", Decimal(21)}});
@@ -113,13 +116,21 @@ class TestStock : public QObject
     Q_OBJECT
 
     int m_printed = 0;
+    QStringList m_belowTheRows; // These are the texts at the end of the list that was printed last.
 
 private slots:
     void initTestCase()
     {
         registerReportWindows();
         registerSystemWindows();
-        registerChooser("w_print_preview", [this](const Record &) { return ++m_printed, std::nullopt; });
+        registerChooser("w_print_preview", [this](const Record &arguments) {
+            ++m_printed;
+            const PageLayout layout = arguments.value("pages").value<Printable>().layOut({});
+            m_belowTheRows.clear();
+            for (const PageItem &item : layout.summary.items)
+                m_belowTheRows << item.shown({.layout = &layout});
+            return std::nullopt;
+        });
     }
     void init()
     {
@@ -139,18 +150,18 @@ private slots:
         overview.query();
         QCOMPARE(answers.said(), QStringList(ZeroQuestion));
         QCOMPARE(overview.shown("spmc sl je flag1 flag2"),
-                 "葱 0 0  库存不足; 梨 -3 0 负库存 库存不足; 苹果 21 64 滞销 库存不足");
+                 "葱 0 0  库存不足; 梨 -3 0 负库存 库存不足; 苹果 21 63 滞销 库存不足");
         overview.enterOn(2);
         const Report detail("w_stock_sales_spmc");
         QCOMPARE(detail.shown("sl"), "10; 20; -12; -5; 5; 4; -6; 6; -1");
-        QCOMPARE(detail.label("t_4"), "库存金额：64.00");
+        QCOMPARE(detail.label("t_4"), "库存金额：63.00");
 
         overview.query({{"ddlb_1", "按商品明细查询"}});
         QCOMPARE(overview.shown("spmc mdmc sl spjj je flag1"),
-                 "梨 东 -3 2 0 负库存; 苹果 东 13 4 36 滞销; 苹果 西 8 4 27.2 正常");
+                 "梨 东 -3 2 0 负库存; 苹果 东 13 4 36 滞销; 苹果 西 8 4 26 正常");
         overview.enterOn(2);
         QCOMPARE(detail.shown("sl"), "5; 4; -1");
-        QCOMPARE(detail.label("t_4"), "库存金额：27.20");
+        QCOMPARE(detail.label("t_4"), "库存金额：26.00");
         const int printed = m_printed;
         detail.press("cb_3");
         QCOMPARE(m_printed, printed + 1);
@@ -160,11 +171,11 @@ private slots:
     {
         const PreparedAnswers no;
         const std::tuple<QString, Record, QString> cases[] = {
-            {"w_stock_sales_query_mdmc", {{"ddlb_1", "西"}}, "苹果 27.2"},
+            {"w_stock_sales_query_mdmc", {{"ddlb_1", "西"}}, "苹果 26"},
             {"w_stock_sales_query_mdmc", {{"ddlb_1", ""}}, ""},
-            {"w_stock_sales_query_spmc", {{"ddlb_1", "果"}}, "苹果 36; 苹果 27.2"},
+            {"w_stock_sales_query_spmc", {{"ddlb_1", "果"}}, "苹果 36; 苹果 26"},
             {"w_stock_sales_query_spmc", {{"ddlb_1", "%'"}}, ""},
-            {"w_stock_sales_query_splb", {{"ddlb_1", "水果"}}, "梨 0; 苹果 36; 苹果 27.2"},
+            {"w_stock_sales_query_splb", {{"ddlb_1", "水果"}}, "梨 0; 苹果 36; 苹果 26"},
             {"w_stock_sales_splb", {{"sle_1", "_"}}, "梨 0"},
             {"w_stock_sales_splb", {{"ddlb_1", "水果"}, {"ddlb_2", "东"}}, "梨 0; 苹果 36"}};
         for (const auto &[name, texts, expected] : cases) {
@@ -199,6 +210,36 @@ private slots:
         category.query();
         QCOMPARE(number->text(), "C");
         QCOMPARE(category.shown("spmc"), "葱; 梨; 苹果; 苹果");
+    }
+
+    void theSumsByItemSayThatNegativeStockIsWorthNothing()
+    {
+        book(1, "销售", "葱", 2, "2", {{"splb", "蔬菜"}, {"spbh", "2C"}});
+        const auto notes = [this](const QString &name, const Record &boxes, const QString &category = {}) {
+            const PreparedAnswers hideAndPrint({Answer::Yes, Answer::Yes});
+            const Report list("w_stock_sales_" + name);
+            list.query(boxes);
+            if (!category.isEmpty())
+                list.choose("ddlb_2", category);
+            m_belowTheRows.clear();
+            list.press(list.window->frame().controls.print);
+            return (list.label("sums").replace('\n', Gap).split(Gap) + m_belowTheRows).filter("负库存");
+        };
+        const auto onScreenAndPaper = [](int count) {
+            return QStringList(2, QString("负库存 %1 项按 0 计价").arg(count));
+        };
+        QCOMPARE(notes("group", {{"ddlb_1", "按商品明细查询"}}), onScreenAndPaper(2));
+        for (const char *name : {"query_spmc", "query_splb", "splb"})
+            QCOMPARE(notes(name, {}), onScreenAndPaper(2));
+        QCOMPARE(notes("query_mdmc", {{"ddlb_1", "东"}}), onScreenAndPaper(2));
+        QCOMPARE(notes("query_mdmc", {{"ddlb_1", "东"}}, "蔬菜"), onScreenAndPaper(1));
+
+        QCOMPARE(notes("query_mdmc", {{"ddlb_1", "西"}}), QStringList());
+        QCOMPARE(notes("group", {{"ddlb_1", "按商品名称查询"}}), QStringList());
+        QCOMPARE(notes("group_count", {}), QStringList());
+        gstr_right[rt_hide_cost] = "Y";
+        closeWindow("w_stock_sales_splb");
+        QCOMPARE(notes("splb", {}), QStringList());
     }
 
     void onlyTheButtonRunsTheListByCategory()
@@ -261,7 +302,7 @@ private slots:
         PreparedAnswers answers;
         const Report summary("w_stock_sales_group_count");
         const std::tuple<Period, QString, QString> cases[] = {
-            {{ago(30), ago(0)}, "", "梨 0 2 5 -3 -6; 苹果 18 15 12 21 64"},
+            {{ago(30), ago(0)}, "", "梨 0 2 5 -3 -6; 苹果 18 15 12 21 63"},
             {{ago(30), ago(0)}, "西", "苹果 0 9 1 8 23"},
             {{ago(60), ago(31)}, "", "苹果 10 20 12 18 54"},
             {{ago(90), ago(80)}, "", ""}};
@@ -329,7 +370,7 @@ private slots:
         database().run("drop table commod");
         overview.query();
         QVERIFY(answers.said().join(' ').contains("commod"));
-        QCOMPARE(overview.shown("je"), "0; 0; 64");
+        QCOMPARE(overview.shown("je"), "0; 0; 63");
     }
 
     void theReportsOfABusyShopAgree()

@@ -31,14 +31,14 @@ const struct {
 } Closing[] = {
     // The stock is valued at the newest receipts, before their discount.
     // Tea:   20 + 30 − 10 − 6 − 4 − 1 = 29, worth 10 × 31 + 19 × 35. Its transfer and re-pricing go both in and out.
-    // Pots:  10 + 10 − 4 + 1 − 2 − 2 + 1 = 14, worth 1 × 50 + 1 × 45 + 10 × 50 + 2 × 40.
+    // Pots:  10 + 10 − 4 + 1 − 2 − 2 + 1 = 14, worth 1 × 50 + 1 × 45 + 8 × 50 + 4 × 40, as two at 50 went back.
     {Goods, "茶叶", "opening=20 in=52 out=43 stock=29 value=975 issued=4 counted=-1 moved=12 repriced=10"},
-    {Goods, "茶壶", "opening=10 in=12 out=8  stock=14 value=675 issued=2 counted=1"},
+    {Goods, "茶壶", "opening=10 in=12 out=8  stock=14 value=655 issued=2 counted=1"},
     {Goods, "壶盖", "opening=5        out=2  stock=3  value=12  fitted=2"},
     {Goods, "礼盒", "           in=2  out=1  stock=1  value=120 made=2"},
     {Item, "茶叶 仓库", "stock=24 value=800"}, // 10 × 31 + 14 × 35
     {Item, "茶叶 门店", "stock=5  value=155"}, // It came by transfer at 31.
-    {Item, "茶壶 仓库", "stock=14 value=675"},
+    {Item, "茶壶 仓库", "stock=14 value=655"},
     {Item, "壶盖 仓库", "stock=3  value=12"},
     {Item, "礼盒 门店", "stock=1  value=120"},
 

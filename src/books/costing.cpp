@@ -6,31 +6,16 @@
 
 namespace {
 
-// Appends the layers of the goods' newest receipts up to the end of a day, and returns how many receipts it read.
-// A transfer moves goods that came in before, so it is no receipt.
-//
+// Appends the goods' newest layers up to the end of a day, and returns how many it read.
 // The order is that of the index on goods and date. With any other, SQLite goes through the movements of all goods.
-// A re-pricing's old price is asked by party and goods as well as by number, which also selects a fitting index.
 int readReceipts(const QString &spmc, const QString &lastDay, int limit, Layers &layers)
 {
-    static const QString sql =
-        "select " + LayerColumns +
-        ", case when types='库存调价' then (select o.spjj from stock_log o where o.cac_name=s.cac_name and "
-        "o.khmc=s.khmc and o.spmc=s.spmc and o.bh=s.bh and o.idbh=s.idbh and o.jhsl<0 limit 1) end from stock_log s "
-        "where cac_name=? and spmc=? and rq<=? and jhsl>0 and types<>'库存调拨' order by rq desc limit ?";
-    int count = 0;
-    const auto take = [&](const QStringList &columns, const QSqlQuery &row) {
-        ++count;
-        Layer layer = layerIn(row);
-        layers << layer;
-        if (const QVariant oldPrice = row.value(int(columns.size()) - 1); !oldPrice.isNull()) {
-            layer.jhsl = -layer.jhsl;
-            layer.spjj = Decimal::fromUnits(oldPrice.toLongLong());
-            layers << layer;
-        }
-    };
-    database().read(sql, {gs_cac_name, spmc, lastDay + " 23:59:59", limit}, take);
-    return count;
+    static const QString sql = "select " + LayerColumns + " from stock_log where cac_name=? and spmc=? and rq<=? and " +
+                               LayersOfAllWarehouses + " order by rq desc limit ?";
+    const qsizetype before = layers.size();
+    database().read(sql, {gs_cac_name, spmc, lastDay + " 23:59:59", limit},
+                    [&](const QStringList &, const QSqlQuery &row) { layers << layerIn(row); });
+    return int(layers.size() - before);
 }
 
 // Reads ever older receipts until they cover the quantity. Most walks end within the first batch.

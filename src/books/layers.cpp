@@ -5,8 +5,8 @@
 
 namespace {
 
-// Remembers, for each old price, the quantity that re-pricings have taken away from it.
-class Repriced
+// Remembers, for each price, the quantity that is still to be cancelled.
+class Cancelled
 {
 public:
     void add(Decimal quantity, Decimal spjj)
@@ -14,14 +14,14 @@ public:
         m_quantities[spjj.units()] = m_quantities.value(spjj.units(), 0) + quantity;
     }
 
-    // Returns how much of an older layer still has its price.
+    // Returns how much of an older layer is left.
     Decimal rest(const Layer &layer)
     {
-        const auto repriced = m_quantities.find(layer.spjj.units());
-        if (repriced == m_quantities.end())
+        const auto cancelled = m_quantities.find(layer.spjj.units());
+        if (cancelled == m_quantities.end())
             return layer.jhsl;
-        const Decimal taken = std::min(*repriced, layer.jhsl);
-        *repriced -= taken;
+        const Decimal taken = std::min(*cancelled, layer.jhsl);
+        *cancelled -= taken;
         return layer.jhsl - taken;
     }
 
@@ -29,11 +29,13 @@ private:
     QHash<qint64, Decimal> m_quantities;
 };
 
-// The quantity puts a re-pricing's incoming row before its outgoing one, which must cancel only older layers.
+// Quantity and price only make the order certain where two rows share a line.
 bool isNewer(const Layer &a, const Layer &b)
 {
     if (const int order = a.day.compare(b.day))
         return order > 0;
+    if (const bool cancels = a.jhsl < 0; cancels != (b.jhsl < 0))
+        return cancels;
     if (const int order = a.bh.compare(b.bh))
         return order > 0;
     return std::tuple(a.idbh, a.jhsl.units(), a.spjj.units()) > std::tuple(b.idbh, b.jhsl.units(), b.spjj.units());
@@ -54,14 +56,14 @@ Valuation walkLayers(Layers layers, Decimal quantity)
 {
     std::sort(layers.begin(), layers.end(), isNewer);
     Valuation result;
-    Repriced repriced;
+    Cancelled cancelled;
     Decimal left = quantity > 0 ? quantity : Decimal(0);
     for (const Layer &layer : std::as_const(layers)) {
         if (layer.jhsl < 0) {
-            repriced.add(-layer.jhsl, layer.spjj);
+            cancelled.add(-layer.jhsl, layer.spjj);
             continue;
         }
-        const Decimal rest = repriced.rest(layer);
+        const Decimal rest = cancelled.rest(layer);
         if (rest.isZero())
             continue;
         if (left > 0 || result.lastPrice.isNull())

@@ -7,8 +7,8 @@
 
 // A layer is a row of the stock ledger that brought the quantity jhsl in at the unit cost spjj.
 //
-// The outgoing row of a re-pricing is passed as a layer too, with its negative quantity and the old price. It
-// cancels that quantity of the older layers at that price. No other outgoing row may be passed.
+// A layer with a negative quantity stands for goods that went back to the supplier or lost their old price. It
+// cancels that quantity of the older layers at its price, as far as there are any.
 struct Layer {
     QString day; // It has the form "2026-01-31".
     QString bh;  // The opening stock has an empty number, so it is the oldest document of its day.
@@ -16,6 +16,12 @@ struct Layer {
     Decimal jhsl, spjj;
 };
 using Layers = QList<Layer>;
+
+// These conditions say which rows of the stock ledger are layers: all that come in, and the outgoing ones of a
+// purchase, a purchase return and a re-pricing. A transfer brings an item into its warehouse, but over all warehouses
+// it only moves goods that came in before.
+inline const QString LayersOfAnItem = QStringLiteral("(jhsl>0 or types in ('进货','库存退货','库存调价'))");
+inline const QString LayersOfAllWarehouses = LayersOfAnItem + QStringLiteral(" and types<>'库存调拨'");
 
 // A query for layers begins its select list with these columns, and layerIn reads them from a row of its result.
 inline const QString LayerColumns = QStringLiteral("rq, bh, idbh, jhsl, spjj");
@@ -29,5 +35,6 @@ struct Valuation {
 
 // Values a quantity at the prices of the layers, which may come in any order. The walk goes from the newest to
 // the oldest by day, then document number, then line. The time of day doesn't count, because an amendment
-// changes it. A quantity of 0 or less is worth 0 and reaches only the newest layer.
+// changes it. The layers that cancel are the newest of their day, because a number is drawn when its window opens,
+// which may be before the goods came. A quantity of 0 or less is worth 0 and reaches only the newest layer.
 Valuation walkLayers(Layers layers, Decimal quantity);

@@ -40,7 +40,8 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
 {
     for (const LineMovement &movement : rules.movements) {
         const Decimal jhsl = line.number(rules.quantity) * movement.factor;
-        const Decimal spjj = line.number(movement.cost).abs().orZero();
+        const Decimal cost = line.number(movement.cost).orZero();
+        const Decimal spjj = movement.cost == "xscb" ? cost.abs() : cost; // A return's line holds "xscb" with a minus.
         Record row = withAttributes(line);
         for (const char *column : {"bh", "khmc", "types", "bz"})
             row.set(column, document.value(column));

@@ -97,8 +97,11 @@ QString goodsSales(GoodsSales which)
     const QString movements = " from stock_log s where s.cac_name=:set and s.spmc=g.spmc";
     QString values = "g.*";
     if (which == GoodsSales::WithSupplier) {
-        values += ", (select s.khmc" + movements +
-                  " and s.types='进货' and s.rq<:to order by s.rq desc, s.bh desc limit 1) as khmc";
+        // The last purchase goes by day and number, because an amendment changes the time. Only those of the last
+        // day are sorted. Ordered by the number alone, SQLite would take the slower index on numbers.
+        const QString purchases = movements + " and s.types='进货' and s.rq<:to";
+        values += ", (select s.khmc" + purchases + " and s.rq>=(select substr(max(s.rq),1,10)" + purchases +
+                  ") order by substr(s.rq,1,10), s.bh desc limit 1) as khmc";
     } else if (which == GoodsSales::WithStock) {
         values =
             "g.spmc, g.xsje, g.xscb, g.gro_pro, g.xssl as sl, (select " + total("s.jhsl") + movements + ") as xssl";

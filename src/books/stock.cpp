@@ -12,8 +12,6 @@
 
 namespace {
 
-const QString NoTransfer = QStringLiteral("types<>'库存调拨'");
-
 Select ledger(const Conditions &conditions)
 {
     Select select("stock_log");
@@ -44,11 +42,11 @@ Decimal figureIn(const QSqlQuery &row, int place)
 }
 
 // Reads the layers of all groups in one pass. An "order by" would lead SQLite to a much slower index.
-QHash<QString, Layers> layersBy(const QString &keys, Select movements)
+QHash<QString, Layers> layersBy(const QString &keys, Select movements, const QString &isLayer)
 {
     const int first = int(LayerColumns.count(',')) + 1, count = int(keys.count(',')) + 1;
     QHash<QString, Layers> layers;
-    movements.where("jhsl>0 or types='库存调价'");
+    movements.where(isLayer);
     movements.read(LayerColumns + ',' + keys,
                    [&](const QSqlQuery &row) { layers[keyIn(row, first, count)] << layerIn(row); });
     return layers;
@@ -143,10 +141,8 @@ bool lacksKey(const Record &item)
 
 Records stockByName(QDate today)
 {
-    Select movements = ledger({});
-    const auto holdings = holdingsBy("spmc", movements, NoTransfer);
-    movements.where(NoTransfer);
-    auto layers = layersBy("spmc", movements);
+    const auto holdings = holdingsBy("spmc", ledger({}), "types<>'库存调拨'");
+    auto layers = layersBy("spmc", ledger({}), LayersOfAllWarehouses);
     const auto listed = catalogue();
 
     const Record blank = blankRow("spmc,splb,sl,je,flag1,flag2");
@@ -171,7 +167,8 @@ Records stockByItem(const WantedItems &wanted, QDate today)
         conditions << Condition{"mdmc", Condition::Equals, *wanted.warehouse};
     // All variants of a name in a warehouse age together, so the unwanted ones are read too and dropped below.
     const auto holdings = holdingsBy(ItemKeys, ledger(conditions), "1=1");
-    auto layers = layersBy(ItemKeys, ledger(conditions + narrowed("splb", Condition::Equals, wanted.category)));
+    auto layers =
+        layersBy(ItemKeys, ledger(conditions + narrowed("splb", Condition::Equals, wanted.category)), LayersOfAnItem);
     const auto listed = catalogue();
 
     const auto nameAndWarehouse = [](const QString &key) {
@@ -210,7 +207,7 @@ Decimal itemValue(const Record &item, Decimal quantity)
     Conditions same;
     for (const QString &key : ItemKeys.split(','))
         same << Condition{key, Condition::Equals, item.text(key)};
-    return walkLayers(layersBy("spmc", ledger(same)).value(spmc), quantity).value;
+    return walkLayers(layersBy("spmc", ledger(same), LayersOfAnItem).value(spmc), quantity).value;
 }
 
 Records stockMovements(const Period &period, const QString &warehouse, const QString &category)
@@ -236,9 +233,7 @@ Records stockMovements(const Period &period, const QString &warehouse, const QSt
     });
 
     // The layers are cut at the period's end in memory, because a condition on the date selects a slower index.
-    Select receipts = ledger(ofCategory);
-    receipts.where(NoTransfer);
-    auto layers = layersBy(keys, receipts);
+    auto layers = layersBy(keys, ledger(ofCategory), LayersOfAllWarehouses);
     const QString lastDay = period.last.toString(Qt::ISODate);
 
     const Record blank = blankRow(keys + ",qcsl,insl,outsl,qmsl,qmje");

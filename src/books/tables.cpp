@@ -54,7 +54,7 @@ QList<Table> registerOfTables()
         // ledgers; the indexes hold what a balance adds up
         {.name = "stock_log",
          .columns = "bh idbh rq types khmc" + G + "mdmc jhsl spjj jhje empname bz",
-         .indexes = "bh;spmc,rq,jhsl,mdmc;spmc,bh;khmc,spmc,bh;rq;"
+         .indexes = "bh;spmc,rq,jhsl,mdmc,types;spmc,bh;khmc,spmc,bh;rq;"
                     "spmc,splb,spbh,ggxh,spys,mdmc,rq,jhsl,types,spjj,bh,idbh"},
         {.name = "in_ex_log",
          .columns = "rq bh types khmc money_char ywy empname bank bz in_ex_flag account_rec ready_money",
@@ -139,6 +139,9 @@ QList<Table> registerOfTables()
     }
     return result;
 }
+
+// Earlier versions made these indexes, which others have replaced. Left in place, they would slow every save down.
+const char *const retiredIndexes[] = {"stock_log_cac_name_spmc_rq_jhsl_mdmc"};
 
 // The lines of these documents with the values of their header.
 const char *const journals[] = {"ware_sales", "ware_sales_reback", "ware_stock", "ware_stock_reback"};
@@ -282,6 +285,8 @@ void createTables()
         database().run("create table if not exists books_stamp (stamp text)");
         if (isCurrent()) // another program was quicker
             return;
+        for (const QString index : retiredIndexes)
+            database().run("drop index if exists " + index);
         for (const Table &table : tables())
             createTable(table);
         const auto fresh = views();

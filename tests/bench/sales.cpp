@@ -54,6 +54,7 @@ const Subject subject("sales", [] {
     const QString allGoods =
         bareSales("spmc", "spmc", " union all select spmc, 0, 0, 0 from commod where cac_name=:set");
     const QString movements = " from stock_log where cac_name=:set and spmc=g.spmc";
+    const QString purchases = movements + " and types='进货' and rq<:to";
     const struct {
         QString name, mode, sql;
     } reports[] = {
@@ -61,8 +62,8 @@ const Subject subject("sales", [] {
         {"profit by amount", "按销售金额查询", withCatalogue(bareSales("spmc", "spmc"))},
         {"profit by client", "按客户查询", withCatalogue(bareSales("t.khmc as khmc, spmc", "khmc, spmc"))},
         {"profit by supplier", "按供货商查询",
-         withCatalogue(allGoods, ", (select khmc" + movements +
-                                     " and types='进货' and rq<:to order by rq desc, bh desc limit 1)")},
+         withCatalogue(allGoods, ", (select khmc" + purchases + " and rq>=(select substr(max(rq),1,10)" + purchases +
+                                     ") order by substr(rq,1,10), bh desc limit 1)")},
         {"classes of goods", "按ABCZ法分析", withCatalogue(allGoods)},
         {"slow goods", "按周转率分析滞销商品", withCatalogue(allGoods, ", (select sum(jhsl)" + movements + ')')},
     };

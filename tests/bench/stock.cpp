@@ -1,5 +1,6 @@
 #include "measuring.h"
 
+#include "books/layers.h"
 #include "books/session.h"
 #include "books/stock.h"
 #include "frames/reports/query.h"
@@ -24,8 +25,8 @@ void bareReport(const QString &keys, const QString &figures, const QString &wher
     openBare({{}}, 8,
              "select " + keys + ", " + figures + " from stock_log where cac_name=?" + where + " group by " + keys,
              {gs_cac_name});
-    database().read("select rq, bh, idbh, jhsl, spjj, " + keys +
-                        " from stock_log where cac_name=? and (jhsl>0 or types='库存调价')",
+    database().read("select rq, bh, idbh, jhsl, spjj, " + keys + " from stock_log where cac_name=? and " +
+                        LayersOfAnItem,
                     {gs_cac_name}, [](const QStringList &columns, const QSqlQuery &row) {
                         for (int i = 0; i < columns.size(); ++i)
                             row.value(i);

@@ -40,7 +40,7 @@ void gather(PageLayout &layout, const QString &group)
     layout.groups = {{.by = {group}}};
 }
 
-PageLayout listPage(PageLayout layout, const QString &subtitle, const PageSetup &setup)
+PageLayout listPage(PageLayout layout, const QString &subtitle, const QString &note, const PageSetup &setup)
 {
     const int width = setup.printable().width();
     const int line = setup.isLow() ? 600 : 800;
@@ -51,6 +51,10 @@ PageLayout listPage(PageLayout layout, const QString &subtitle, const PageSetup 
                       textItem({0, line, width - corner, 550}, subtitle),
                       pageNumberItem({width - corner, line, corner, 550})}};
     addTable(layout, summedColumns(layout.columns));
+    if (!note.isEmpty()) {
+        layout.summary.items << textItem({0, layout.summary.height, width, 550}, note);
+        layout.summary.height += 550;
+    }
     return layout;
 }
 
@@ -76,12 +80,13 @@ void previewPages(const Printable &printable)
 
 } // namespace
 
-Printable listPages(const Grid &grid, const QString &title, const QString &subtitle, const QString &group)
+Printable listPages(const Grid &grid, const QString &title, const QString &subtitle, const QString &group,
+                    const QString &note)
 {
     PageLayout content = contentOf(grid, title);
     if (!group.isEmpty())
         gather(content, group);
-    return {title, std::bind_front(listPage, content, subtitle), isWide(content)};
+    return {title, std::bind_front(listPage, content, subtitle, note), isWide(content)};
 }
 
 PageLayout listSheet(const Grid &grid, const QString &title, const QString &subtitle)
@@ -113,9 +118,10 @@ std::optional<Printable> documentPages(const QString &types, const QString &numb
     return Printable{document->title + ' ' + number, std::bind_front(documentPage, *document)};
 }
 
-void printList(const Grid &grid, const QString &title, const QString &subtitle, const QString &group)
+void printList(const Grid &grid, const QString &title, const QString &subtitle, const QString &group,
+               const QString &note)
 {
-    previewPages(listPages(grid, title, subtitle, group));
+    previewPages(listPages(grid, title, subtitle, group, note));
 }
 
 void wf_output(const Grid &grid, const QString &title, const QString &subtitle)

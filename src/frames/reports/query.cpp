@@ -315,8 +315,8 @@ void QueryWindow::showSums()
     if (!hasRun)
         return m_sums->clear();
     QStringList parts = grid()->rows().count() > 0 ? sums() : QStringList(QStringLiteral("共 0 条"));
-    if (!listNote().isEmpty())
-        parts << listNote();
+    if (const QString note = listNote(); !note.isEmpty())
+        parts << note;
     m_sums->setText(parts.join(Gap));
 }
 
@@ -350,7 +350,7 @@ bool QueryWindow::mayPrint() const
 void QueryWindow::print()
 {
     if (mayPrint() && grid()->currentRow() >= 0)
-        printList(*grid(), windowTitle(), subtitle());
+        printList(*grid(), windowTitle(), subtitle(), {}, listNote());
 }
 
 void QueryWindow::exportList(const Grid &grid, const QString &title, const QString &subtitle)

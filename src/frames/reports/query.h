@@ -73,8 +73,9 @@ protected:
     virtual void rowChanged() {} // Another row is current, or none, or another view is shown.
     virtual void sort();
     virtual void find();
-    virtual QStringList sums() const;               // Returns the parts of the line of sums.
-    virtual QString listNote() const { return {}; } // This text ends the line of sums, also below an empty list.
+    virtual QStringList sums() const; // Returns the parts of the line of sums.
+    // This text ends the line of sums, also below an empty list and on paper.
+    virtual QString listNote() const { return {}; }
     virtual void exportList(const Grid &grid, const QString &title, const QString &subtitle);
 
     // These are for constructors.

@@ -1,6 +1,7 @@
 #include "frames/reports/stocklist.h"
 
 #include "books/names.h"
+#include "books/session.h"
 #include "runtime/controls/questions.h"
 
 static QueryFrame withoutPeriod(QueryFrame frame)
@@ -12,9 +13,28 @@ static QueryFrame withoutPeriod(QueryFrame frame)
 
 StockList::StockList(QueryFrame frame) : QueryWindow(withoutPeriod(std::move(frame))) {}
 
+static QString quantityColumn(const Rows &rows)
+{
+    return rows.has("kcsl") ? "kcsl" : "sl";
+}
+
 void StockList::finish(const QueryView &, const QueryRun &, Rows &rows)
 {
-    offerToHideZeroStock(rows, rows.has("kcsl") ? "kcsl" : "sl", QStringLiteral("提示"));
+    offerToHideZeroStock(rows, quantityColumn(rows), QStringLiteral("提示"));
+}
+
+// A negative item is worth 0, so the items can add up to more than their goods are worth by name. Whoever sees that
+// sum is told why.
+QString StockList::listNote() const
+{
+    const Rows &rows = grid()->rows();
+    if (!rows.has("mdmc") || costsHidden())
+        return {};
+    const QString quantity = quantityColumn(rows);
+    int negative = 0;
+    for (int row = 0; row < rows.count(); ++row)
+        negative += rows.number(row, quantity) < 0;
+    return negative > 0 ? QStringLiteral("负库存 %1 项按 0 计价").arg(negative) : QString();
 }
 
 void offerToHideZeroStock(Rows &rows, const QString &quantity, const QString &title)

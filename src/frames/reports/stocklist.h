@@ -12,6 +12,7 @@ public:
 
 protected:
     void finish(const QueryView &, const QueryRun &, Rows &rows) override;
+    QString listNote() const override;
 };
 
 inline const QString StockWait = QStringLiteral("正在统计库存,请稍候.....");

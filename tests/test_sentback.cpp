@@ -1,0 +1,125 @@
+// uses: docbench opsbench report
+// Goods that were sent back no longer price the stock. These tests enter a day's documents in the real windows and
+// read the stock's value from the reports.
+#include "desk.h"
+#include "docbench/register.h"
+#include "frames/reports/query.h"
+#include "opsbench/register.h"
+#include "report/register.h"
+
+namespace {
+
+// Enters a document such as "进货 jhsl=10 spjj=5 + jhsl=1 spjj=-20", whose lines are of apples unless they say
+// otherwise. A kind alone only opens its window, which draws the number.
+void enter(const QString &document)
+{
+    const PreparedAnswers person({Answer::Yes});
+    const DocumentKind &kind = documentKind(document.section(' ', 0, 0));
+    if (document == kind.name)
+        return void(openWindow(kind.window));
+    const Desk desk(kind.window);
+    desk.party(kind.party);
+    for (const QString &line : document.section(' ', 1).split(" + ")) {
+        desk.press("cb_1");
+        for (const QString &cell : ("spmc=苹果 " + line).split(' '))
+            desk.type(desk.rows().count() - 1, cell.section('=', 0, 0), cell.section('=', 1));
+    }
+    desk.press("cb_3");
+    QVERIFY2(!liveWindow(kind.window), qPrintable(document));
+}
+
+void enterAll(const QString &documents)
+{
+    for (const QString &document : documents.split("; "))
+        enter(document);
+}
+
+// Runs a view of a report for today and returns the sum of a column.
+QString reported(const QString &name, const QString &column, int view = 0)
+{
+    const PreparedAnswers no;
+    const std::unique_ptr<QueryWindow> report(static_cast<QueryWindow *>(openWindow(name)));
+    report->run(report->grids()[view]);
+    return report->grid()->rows().sum(column).text();
+}
+
+const QString TwoBatches = "进货 jhsl=10 spjj=10; 进货 jhsl=10 spjj=20; ";
+const QString RepricedEarly = "库存调价; 进货 jhsl=10 spjj=7; 库存调价 sl=10 spjj1=7 spjj2=6";
+const QString ReturnedEarly = "库存退货; " + TwoBatches + "库存退货 jhsl=10 spjj=20";
+const QString SoldAndBought = "; 销售 xssl=10; 进货 jhsl=10 spjj=8";
+
+} // namespace
+
+class SentBackTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        registerDocbenchWindows();
+        registerOpsbenchWindows();
+        registerReportWindows();
+    }
+    void init() { openFruitShop(); }
+    void cleanup() { closeWindowsAndBooks(); }
+
+    void theStockIsWorth_data()
+    {
+        QTest::addColumn<QString>("documents");
+        QTest::addColumn<QString>("byName");
+        QTest::addColumn<QString>("byItem");
+        const std::array<QString, 4> cases[] = {
+            {"a return", TwoBatches + "库存退货 jhsl=10 spjj=20", "100", "100"},
+            {"a negative purchase", TwoBatches + "进货 jhsl=-10 spjj=20", "100", "100"},
+            {"a return at a price never paid", TwoBatches + "库存退货 jhsl=10 spjj=15", "200", "200"},
+            {"more than was bought at the price", TwoBatches + "库存退货 jhsl=14 spjj=20", "60", "60"},
+            // The branch's 5 at 20 stay, because only the main warehouse has sent some back.
+            {"a return from another warehouse",
+             "进货 jhsl=10 spjj=10; 进货 jhsl=5 spjj=20 mdmc=分店; 库存退货 jhsl=5 spjj=20", "100", "150"},
+            {"a return of another colour",
+             "进货 jhsl=10 spjj=10; 进货 jhsl=5 spjj=20 spys=青; 库存退货 jhsl=5 spjj=20 spys=红", "100", "150"},
+            {"a sale", TwoBatches + "销售 xssl=10 xscb=20", "200", "200"},
+            {"a loss", TwoBatches + "库存损益 flag=减少库存 tzsl=10 spjj=20", "200", "200"},
+            {"an issue", TwoBatches + "领料出库 jhsl=10 spjj=20", "200", "200"},
+            {"a transfer", TwoBatches + "库存调拨 dbsl=10 spjj=20 mdmc2=分店", "300", "400"},
+            {"a re-pricing that opened first", RepricedEarly, "60", "60"},
+            {"and a later purchase after it", RepricedEarly + SoldAndBought, "80", "80"},
+            {"a return that opened first", ReturnedEarly, "100", "100"},
+            {"and a later purchase after that", ReturnedEarly + SoldAndBought, "80", "80"},
+            {"a rebate", "进货 jhsl=10 spjj=10 + jhsl=1 spjj=-20", "80", "80"},
+            {"a rebate taken back", "进货 jhsl=10 spjj=10 + jhsl=1 spjj=-20; 进货 jhsl=-1 spjj=-20", "100", "100"},
+            {"a rebate re-priced", "进货 jhsl=10 spjj=10 + jhsl=1 spjj=-20; 库存调价 sl=1 spjj2=-25", "75", "75"},
+            {"a rebate transferred", "进货 jhsl=1 spjj=-20; 库存调拨 dbsl=1 mdmc2=分店", "-20", "-20"},
+        };
+        for (const auto &[name, documents, byName, byItem] : cases)
+            QTest::newRow(qPrintable(name)) << documents << byName << byItem;
+    }
+    void theStockIsWorth()
+    {
+        QFETCH(QString, documents);
+        enterAll(documents);
+        QTEST(reported("w_stock_sales_group", "je"), "byName");
+        QTEST(reported("w_stock_sales_group_count", "qmje"), "byName");
+        QTEST(reported("w_stock_sales_group", "je", 1), "byItem");
+    }
+
+    void aSaleCostsWhatWasKept()
+    {
+        enterAll(TwoBatches + "库存退货 jhsl=10 spjj=20; 销售 xssl=10 spsj=15");
+        QCOMPARE(reported("w_stock_sales_query_gro", "gro_pro"), "50");
+    }
+
+    // The line of a return holds its cost with a minus, and so does a line that took it from a rebate.
+    void aCostIsPostedWithoutItsSign()
+    {
+        enterAll("进货 jhsl=1 spjj=-20; 销售 xssl=1; 销售退货 xssl=1");
+        QStringList posted;
+        for (const Record &row : database().rows("select spjj, jhje from stock_log order by bh"))
+            posted << row.number("spjj").text() + ' ' + row.number("jhje").text();
+        QCOMPARE(posted, QStringList({"-20 -20", "20 -20", "20 20"}));
+    }
+};
+
+QTEST_MAIN(SentBackTest)
+#include "test_sentback.moc"
