@@ -31,6 +31,8 @@ Conditions narrowed(const QString &column, Condition::Test test, const QString &
 QString keyIn(const QSqlQuery &row, int first, int count)
 {
     QString key = row.value(first).toString();
+    if (count > 1)
+        key.reserve(48); // Most keys then need no second allocation.
     for (int i = 1; i < count; ++i)
         key.append(QChar::Null).append(row.value(first + i).toString());
     return key;
@@ -82,11 +84,12 @@ struct Holding {
 // Adds up the movements by their keys. A receipt counts for the age only if it meets the condition.
 QHash<QString, Holding> holdingsBy(const QString &keys, Select movements, const QString &isReceipt)
 {
-    const QString figures =
-        total("jhsl") +
-        ", max(case when jhsl<0 and types not in ('库存调拨','库存调价','库存损益','库存退货') then rq end)"
-        ", max(case when jhsl>0 and types not in ('库存调价','期初库存') and " +
-        isReceipt + " then rq end), ";
+    // Most rows are sales, which pass four comparisons faster than one "not in".
+    const QString isIssue =
+        "jhsl<0 and types<>'库存调拨' and types<>'库存调价' and types<>'库存损益' and types<>'库存退货'";
+    const QString figures = total("jhsl") + ", max(case when " + isIssue + " then rq end)" +
+                            ", max(case when jhsl>0 and types not in ('库存调价','期初库存') and " + isReceipt +
+                            " then rq end), ";
     const int count = int(keys.count(',')) + 1;
     QHash<QString, Holding> holdings;
     movements.groupBy(keys);
@@ -213,15 +216,17 @@ Decimal itemValue(const Record &item, Decimal quantity)
 Records stockMovements(const Period &period, const QString &warehouse, const QString &category)
 {
     const QString keys = QStringLiteral("spmc,splb,spbh,ggxh");
-    const Conditions ofCategory = narrowed("splb", Condition::Equals, category);
+    Select untilTheEnd = ledger(narrowed("splb", Condition::Equals, category));
+    untilTheEnd.let(period.bounds());
+    untilTheEnd.where("coalesce(rq,'')<:to"); // A plain "rq" would lead SQLite to the slower index on dates.
 
     struct Flow {
         Decimal in = 0, out = 0, closing = 0;
     };
     QHash<QString, Flow> flows;
-    Select movements = ledger(ofCategory + narrowed("mdmc", Condition::Equals, warehouse));
-    movements.let(period.bounds());
-    movements.where("coalesce(rq,'')<:to"); // A plain "rq" would lead SQLite to the slower index on dates.
+    Select movements = untilTheEnd;
+    if (!warehouse.isEmpty())
+        movements.where({"mdmc", Condition::Equals, warehouse});
     movements.groupBy(keys);
     const QStringList figures = {total("case when rq>=:from and jhsl>0 then jhsl end"),
                                  total("case when rq>=:from and jhsl<0 then -jhsl end"), total("jhsl"), keys};
@@ -232,16 +237,12 @@ Records stockMovements(const Period &period, const QString &warehouse, const QSt
         flow.closing += figureIn(row, 2);
     });
 
-    // The layers are cut at the period's end in memory, because a condition on the date selects a slower index.
-    auto layers = layersBy(keys, ledger(ofCategory), LayersOfAllWarehouses);
-    const QString lastDay = period.last.toString(Qt::ISODate);
+    auto layers = layersBy(keys, untilTheEnd, LayersOfAllWarehouses);
 
     const Record blank = blankRow(keys + ",qcsl,insl,outsl,qmsl,qmje");
     Records rows;
     for (const auto &[key, flow] : flows.asKeyValueRange()) {
-        Layers own = layers.take(key);
-        own.removeIf([&](const Layer &layer) { return layer.day > lastDay; });
-        const Valuation valuation = walkLayers(std::move(own), flow.closing);
+        const Valuation valuation = walkLayers(layers.take(key), flow.closing);
         Record row = rowWithKey(blank, key);
         row.set("qcsl", flow.closing - flow.in + flow.out);
         row.set("insl", flow.in);
