@@ -4,6 +4,7 @@
 // Checks what an export says, and that one that fails leaves an existing file as it was.
 
 #include "exportedlayouts.h"
+#include "fulldisk.h"
 #include "runtime/controls/window.h"
 #include "wrongnames.h"
 #include "xls/register.h"
@@ -13,8 +14,6 @@
 #include <QMessageBox>
 #include <QTimer>
 
-#include <csignal>
-#include <sys/resource.h>
 #include <unistd.h>
 
 static const QString NotWritable = "指定的文件路径不能写入数据,请检查!";
@@ -108,16 +107,11 @@ private slots:
 
     void aFullDisk()
     {
-        rlimit usual;
-        getrlimit(RLIMIT_FSIZE, &usual);
-        const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-        const rlimit small = {2000, usual.rlim_max};
         PageLayout layout = table(1);
         layout.zoom = 1; // Its notice must give way to the failure.
-        setrlimit(RLIMIT_FSIZE, &small);
+        std::optional<FullDisk> full(2000);
         const QStringList said = failureOf(layout);
-        setrlimit(RLIMIT_FSIZE, &usual);
-        std::signal(SIGXFSZ, handler);
+        full.reset();
         QCOMPARE(said.size(), 1);
         QVERIFY2(said[0].startsWith("写入文件失败!"), qPrintable(said[0]));
     }

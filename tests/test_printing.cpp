@@ -4,6 +4,7 @@
 #include "books/tables.h"
 #include "books/vouchers.h"
 #include "frames/paper/printing.h"
+#include "fulldisk.h"
 #include "print/f_autosize.h"
 #include "print/register.h"
 #include "print/w_print_preview.h"
@@ -693,6 +694,36 @@ private slots:
         QVERIFY(!printer.of_addform("roll", 8, 200));
         QCOMPARE(answers.said(), QStringList("增加用户自定义纸张时出错！ "));
         QVERIFY(!printer.of_setdefaultform("roll"));
+    }
+
+    void aChoiceThatCannotBeStoredIsToldOnceAndHolds()
+    {
+        PreparedAnswers answers;
+        const PrintedFiles printed(m_folder.path());
+        PageSetup used;
+        w_print_preview preview;
+        QVERIFY(open(preview, fourPages(used)));
+        const auto stored = [] {
+            QFile file(settingsFile());
+            return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+        };
+        const QByteArray before = stored();
+        setUp(preview, [](QDialog &dialog) {
+            dialog.findChild<ChoiceBox *>("paper")->setText("A5");
+            const FullDisk full(0);
+            press(dialog, "cb_1");
+        });
+        QCOMPARE(stored(), before);
+        const QStringList said = answers.said();
+        QVERIFY(said.size() == 1 && said.first().contains(settingsFile()));
+        QCOMPARE(used.paper, QSize(14800, 21000));
+        press(preview, "cb_print");
+        QCOMPARE(printed.files().size(), 1);
+
+        // Once there is room, confirming the same choice stores it.
+        setUp(preview, [](QDialog &dialog) { press(dialog, "cb_1"); });
+        QVERIFY(stored().contains("paper=A5"));
+        QCOMPARE(answers.said(), QStringList());
     }
 
     void aJobBringsItsPaper()

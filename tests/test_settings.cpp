@@ -1,4 +1,5 @@
 // runs once: it opens no database.
+#include "fulldisk.h"
 #include "runtime/data/settings.h"
 #include "wrongnames.h"
 
@@ -90,6 +91,22 @@ private slots:
         setSetting("desktop/sound", "bell");
         QCOMPARE(setting("desktop/sound"), "bell");
         QDir().rmdir(settingsFile());
+    }
+
+    void aFullDiskLeavesTheFileAsItWas()
+    {
+        // Qt keeps a short text in its buffer and writes a long one at once.
+        for (const int length : {1, 100000}) {
+            const QString before = "[database]\nkind=odbc\n;" + QString(length, 'x') + '\n';
+            write(before);
+            std::optional<FullDisk> full(10);
+            const bool isWritten = setSetting("print/paper", "A5");
+            full.reset();
+            QCOMPARE(written(), before);
+            QVERIFY(!isWritten && setting("print/paper") == "A5");
+            QCOMPARE(QFileInfo(settingsFile()).dir().entryList(QDir::Files | QDir::Hidden),
+                     QStringList("settings.ini"));
+        }
     }
 
     void onlyItsOwnerReadsANewFile()

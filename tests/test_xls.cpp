@@ -3,6 +3,7 @@
 
 // The workbook writer, judged by what it leaves in the file.
 
+#include "fulldisk.h"
 #include "test_xls_reader.h"
 
 #include "xls/biff.h"
@@ -15,9 +16,6 @@
 #include <QDir>
 #include <QTemporaryDir>
 #include <QTest>
-
-#include <csignal>
-#include <sys/resource.h>
 
 // A workbook with one sheet, and the messages that came up.
 struct Book {
@@ -769,14 +767,9 @@ void TestXls::failedWrite()
     QVERIFY(whole.workbook.of_close());
     QVERIFY(book.putOldFile());
 
-    rlimit usual;
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit small = {rlim_t(QFileInfo(whole.path).size() - missing), usual.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
+    std::optional<FullDisk> full(QFileInfo(whole.path).size() - missing);
     const bool closed = book.workbook.of_close();
-    setrlimit(RLIMIT_FSIZE, &usual);
-    std::signal(SIGXFSZ, handler);
+    full.reset();
 
     QVERIFY(book.hasOnlyOldFile());
     QVERIFY(!closed);

@@ -3,6 +3,7 @@
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/window.h"
+#include "runtime/data/settings.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -209,6 +210,11 @@ private:
             return;
         if (!m_printers->text().isEmpty())
             m_printer.of_setdefaultprinter(m_printers->text());
+        if (!writeSettings())
+            warn(QStringLiteral(
+                     "无法写入设置文件，磁盘可能已满：\r%1\r\r仍可照常打印，但所选的打印机和纸张只保留到关闭软件为止。")
+                     .arg(settingsFile()),
+                 QStringLiteral("提示"));
         m_setup.landscape = !m_upright->isChecked();
         m_choice = {scope(), list, !m_normal->isChecked(), m_options};
         accept();

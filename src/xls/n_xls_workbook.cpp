@@ -2,9 +2,9 @@
 
 #include "biff.h"
 #include "compoundfile.h"
+#include "runtime/data/files.h"
 
 #include <QRegularExpression>
-#include <QSaveFile>
 
 using namespace biff;
 
@@ -39,15 +39,13 @@ bool n_xls_workbook::of_openfile(const QString &path)
 {
     if (path.isEmpty())
         return refuse(QStringLiteral("必须指定文件名称!"), hint);
-    if (file)
+    if (!file.isEmpty())
         return refuse(QStringLiteral("当前文件还没有被保存!"), hint);
     if (ib_stored)
         return refuse(QStringLiteral("工作簿已经保存过了!"), hint);
-
-    auto target = std::make_unique<QSaveFile>(path);
-    if (!target->open(QIODevice::WriteOnly))
+    if (!canWriteFile(path))
         return refuse(QStringLiteral("可能其它程序正在打开该文件!\r\n打开文件失败!"), hint);
-    file = std::move(target);
+    file = path;
     of_setdefaultpalette();
     return true;
 }
@@ -105,19 +103,20 @@ quint32 n_xls_workbook::of_addsharedstring(const QString &text)
 
 bool n_xls_workbook::of_close()
 {
-    if (!file)
+    if (file.isEmpty())
         return true;
-    const auto target = std::move(file); // given up, it leaves an older file as it was
+    const QString path = std::exchange(file, {});
     ib_stored = true;
 
     for (const auto &sheet : worksheets) {
         if (!sheet->of_fits())
             return refuse(QStringLiteral("工作表最多只能有65536行、256列，文件没有保存!"), hint);
     }
-    // commit() overlooks it when what is still buffered finds no room on the disk, so that is written first.
-    if (!writeCompoundFile(*target, QStringLiteral("Workbook"), of_storeworkbook()) || !target->flush() ||
-        !target->commit())
-        return refuse(QStringLiteral("写入文件失败!\r\n") + target->errorString(), hint);
+    const auto write = [this](QIODevice &target) {
+        return writeCompoundFile(target, QStringLiteral("Workbook"), of_storeworkbook());
+    };
+    if (const auto fault = writeFile(path, write))
+        return refuse(QStringLiteral("写入文件失败!\r\n") + *fault, hint);
     if (!losses.isEmpty())
         message(losses.join(QStringLiteral("\r\n")), hint);
     return true;

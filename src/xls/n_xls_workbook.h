@@ -11,8 +11,6 @@
 #include <functional>
 #include <memory>
 
-class QSaveFile;
-
 // A workbook for spreadsheet programs (BIFF8, ".xls"), written in one go:
 //
 //     n_xls_workbook book(warn);
@@ -79,7 +77,7 @@ private:
     void of_storenames(QByteArray &stream) const;
 
     Message message;
-    std::unique_ptr<QSaveFile> file;
+    QString file; // It is empty unless the workbook is open.
     bool ib_stored = false;
     QStringList losses;
 

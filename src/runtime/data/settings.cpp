@@ -1,9 +1,9 @@
 #include "runtime/data/settings.h"
 
+#include "runtime/data/files.h"
 #include "runtime/data/wrongname.h"
 
 #include <QDir>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 namespace {
@@ -79,19 +79,20 @@ void putValue(QList<Line> &lines, const QString &key, const QString &value)
 
 bool writeLines(const QString &path, const QList<Line> &lines)
 {
-    QDir().mkpath(QFileInfo(path).absolutePath());
-    QSaveFile file(path);
-    if (!file.open(QFile::WriteOnly))
-        return false;
-    if (!QFile::exists(path)) // The file may come to hold the server's password.
-        file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+    QByteArray text;
     for (const Line &line : lines)
-        file.write(line.text.toUtf8() + '\n');
-    return file.commit();
+        text += line.text.toUtf8() + '\n';
+    QDir().mkpath(QFileInfo(path).absolutePath());
+    const auto fault = writeFile(path, [&](QFileDevice &file) {
+        if (!QFile::exists(path)) // The file may come to hold the server's password.
+            file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+        return file.write(text) == text.size();
+    });
+    return !fault;
 }
 
-// These values couldn't be written to the file. They hold until the program ends.
-QHash<QString, QString> unwritten;
+// These values hold, but the file doesn't have them yet.
+QMap<QString, QString> unwritten;
 
 } // namespace
 
@@ -111,16 +112,23 @@ QString setting(const QString &key)
 bool setSetting(const QString &key, const QString &value)
 {
     defaultValue(key); // checks the name
-    const QString oneLine = QString(value).replace('\n', ' ').replace('\r', ' ');
+    unwritten.insert(key, QString(value).replace('\n', ' ').replace('\r', ' '));
+    return writeSettings();
+}
+
+bool writeSettings()
+{
+    if (unwritten.isEmpty())
+        return true;
     auto lines = readLines(settingsFile());
-    if (lines)
-        putValue(*lines, key, oneLine);
-    const bool written = lines && writeLines(settingsFile(), *lines);
-    if (written)
-        unwritten.remove(key);
-    else
-        unwritten.insert(key, oneLine);
-    return written;
+    if (!lines)
+        return false;
+    for (const auto &[key, value] : unwritten.asKeyValueRange())
+        putValue(*lines, key, value);
+    if (!writeLines(settingsFile(), *lines))
+        return false;
+    unwritten.clear();
+    return true;
 }
 
 QString dataFolder()

@@ -7,8 +7,10 @@
 // character is special.
 QString setting(const QString &key);
 // Changes one line of the user's file and leaves the others as they are. A line break in the value becomes a blank.
-// Returns false if the file can't be written; the value then holds until the program ends.
+// Returns false if the file can't be written; the file then stays as it was, and the value holds all the same.
 bool setSetting(const QString &key, const QString &value);
+// Writes the values that couldn't be written before, as every change does. Returns false if that fails again.
+bool writeSettings();
 QString settingsFile();
 
 // Throws a DatabaseError if the settings can't be read or name an unknown kind of database.

@@ -1,6 +1,7 @@
 #include "runtime/paper/printer.h"
 
 #include "runtime/controls/questions.h"
+#include "runtime/data/files.h"
 #include "runtime/data/settings.h"
 
 #include <QApplication>
@@ -358,9 +359,12 @@ static bool writePages(const Pages &pages, const QList<int> &which, QPagedPaintD
 
 bool writePdf(const Pages &pages, const QList<int> &which, const QString &file)
 {
-    QPdfWriter writer(file);
-    writer.setPageLayout({pageSize(pages.layout().setup), QPageLayout::Portrait, {}});
-    return writePages(pages, which, writer);
+    const auto fault = writeFile(file, [&](QIODevice &target) {
+        QPdfWriter writer(&target);
+        writer.setPageLayout({pageSize(pages.layout().setup), QPageLayout::Portrait, {}});
+        return writePages(pages, which, writer);
+    });
+    return !fault;
 }
 
 // A printer that can't take the paper prints on its own.

@@ -2,6 +2,7 @@
 
 #include "runtime/controls/questions.h"
 #include "runtime/controls/window.h"
+#include "runtime/data/files.h"
 #include "xls/export/grid.h"
 #include "xls/export/pagesetup.h"
 #include "xls/export/placing.h"
@@ -14,7 +15,6 @@
 #include <QDesktopServices>
 #include <QFileInfo>
 #include <QGuiApplication>
-#include <QSaveFile>
 #include <QScopeGuard>
 #include <QUrl>
 
@@ -30,13 +30,6 @@ struct Message {
     QString title;
 };
 using Messages = QList<Message>;
-
-// The trial file is made beside the path and is never committed, so an existing file is not touched.
-bool isWritable(const QString &path)
-{
-    const QFileInfo existing(path);
-    return !path.isEmpty() && (existing.isFile() || !existing.exists()) && QSaveFile(path).open(QIODevice::WriteOnly);
-}
 
 // Returns false if the export failed. The last message then says why.
 bool storeWorkbook(const PageLayout &layout, const Options &options, const QString &path, Messages &messages)
@@ -91,7 +84,7 @@ int n_cst_xlsexport::of_export(const PageLayout *layout, const QString &path) co
         return refuse(QStringLiteral("数据窗口未指定或数据窗口已被关闭!"));
     if (QFileInfo(path).isFile() && !ask(QStringLiteral("文件 %1 已经存在,是否继续?").arg(path), Hint, Answer::Yes))
         return -1;
-    if (!isWritable(path))
+    if (!canWriteFile(path))
         return refuse(QStringLiteral("指定的文件路径不能写入数据,请检查!"));
 
     Messages messages;
