@@ -1,5 +1,6 @@
 #include "books.h"
 #include "books/names.h"
+#include "books/numbers.h"
 #include "books/sets.h"
 #include "books/tables.h"
 #include "frames/checks.h"
@@ -84,6 +85,19 @@ private slots:
         PreparedAnswers answers;
         database().run("update fph_counter set fph_date=?, fph_seq=?", {date, last});
         QTEST(f_fph(), "next");
+        QCOMPARE(answers.said().join('|'), last == "9999" ? "当日开票单号超出设定范围!" : "");
+    }
+
+    void noDocumentStartsWhenTheNumbersAreUsedUp()
+    {
+        PreparedAnswers answers;
+        newDocumentNumber();
+        database().run("update fph_counter set fph_seq='9999'");
+        for (int attempt = 0; attempt < 2; ++attempt) {
+            QCOMPARE(newDocumentNumber(), "");
+            QCOMPARE(answers.said(), QStringList("当日开票单号超出设定范围!"));
+            QCOMPARE(database().text("select fph_seq from fph_counter"), "9999");
+        }
     }
 
     void bothNamesDrawFromOneSequence()
@@ -134,14 +148,41 @@ private slots:
         QCOMPARE(f_income_bh(), drawn);
     }
 
-    void aTakenNumberIsRefused()
+    void aTakenNumberIsRefusedOnce()
     {
         PreparedAnswers answers;
-        const QString first = newDocumentNumber();
-        database().run("update fph_counter set fph_seq='0000'");
-        database().insert("repair_man", {{"cac_name", gs_cac_name}, {"djbh", first}});
+        const QString today = QDate::currentDate().toString("yyyyMMdd");
+        store("repair_man", {{"djbh", today + "-0001"}});
+        store("ware_sales_title", {{"bh", today + "-0002"}});
+        store("repair_title", {{"djbh", today + "-0030"}});
+        database().insert("ware_sales_title", {{"cac_name", "乙"}, {"bh", today + "-0500"}});
+
+        // A computer with a wrong date has stored a document too.
+        store("ware_sales_title", {{"bh", "29990101-0700"}});
+        database().run("update fph_counter set fph_date='29990101', fph_seq='0700'");
         QCOMPARE(newDocumentNumber(), "");
-        QVERIFY(answers.said().value(0).startsWith("检测到新增单据编号已经存在！！"));
+        QCOMPARE(newDocumentNumber(), today + "-0031");
+        QCOMPARE(answers.said(), QStringList("检测到新增单据编号已经存在！！\r请不要修改电脑日期来录入单据！"));
+
+        // A program that was refused at the same time doesn't take the counter back.
+        skipStoredNumbers(today + "-0002");
+        QCOMPARE(newDocumentNumber(), today + "-0032");
+    }
+
+    void whoInitialisesGoesOnWithHisRights()
+    {
+        gstr_user = {"0007", "小王"};
+        saveRights("小王", fullRights());
+        enterAccountSet();
+        database().failAfter(3);
+        QVERIFY_THROWS_EXCEPTION(DatabaseError, initialiseAccountSet(false));
+        QVERIFY_THROWS_NO_EXCEPTION(initialiseAccountSet(false));
+        QVERIFY_THROWS_NO_EXCEPTION(drawNumber());
+        QVERIFY(gstr_right == fullRights() && !isAdmitted("小王"));
+
+        // He is still stopped by what others do to the set.
+        database().run("delete from cac_set");
+        QVERIFY_THROWS_EXCEPTION(DatabaseError, drawNumber());
     }
 
     void booksOfAnEarlierVersionGetTheirColumns()

@@ -59,3 +59,22 @@ bool isNumberTaken(const QString &number)
     }();
     return database().integer(sql, {gs_cac_name, number}) > 0;
 }
+
+void skipStoredNumbers(const QString &taken)
+{
+    const QString day = taken.section('-', 0, 0);
+    database().transaction([&] {
+        QString highest = taken;
+        for (const Table &table : tables()) {
+            if (table.numberColumn().isEmpty())
+                continue;
+            const QString sql = "select max(%1) from " + table.name + " where cac_name=? and %1 between ? and ?";
+            const QString stored = database().text(sql.arg(table.numberColumn()), {gs_cac_name, taken, day + "-9999"});
+            highest = std::max(highest, stored);
+        }
+        // Another program may have drawn further meanwhile.
+        const QString sequence = highest.section('-', 1);
+        database().run("update fph_counter set fph_seq=?, fph_date=? where cac_name=? and (fph_seq<? or fph_date<>?)",
+                       {sequence, day, gs_cac_name, sequence, day});
+    });
+}

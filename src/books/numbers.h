@@ -14,3 +14,7 @@ std::optional<QString> drawGoodsNumber();
 
 // Tells whether a stored document of any kind has this number.
 bool isNumberTaken(const QString &number);
+
+// Moves the counter on to the highest stored number of the day of this taken one, so that the next number is free.
+// A computer with a wrong date makes the count start again, for all who share the books.
+void skipStoredNumbers(const QString &taken);

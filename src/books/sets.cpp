@@ -33,6 +33,25 @@ void writeFirstNames()
     database().insert("clientml", {{"cac_name", gs_cac_name}, {"khmc", "零售客户"}, {"flag", "客户"}});
 }
 
+// A set's mark tells it from earlier books of the same name, which were deleted or initialised.
+qint64 newMark()
+{
+    return QRandomGenerator::global()->generate();
+}
+
+QStringList storedMark(const QString &set) // The list is empty if there is no such set.
+{
+    return database().texts("select idbh from cac_set where cac_name=?", {set});
+}
+
+void writeOnlyUnder(const QStringList &mark)
+{
+    database().setGuard([mark, set = gs_cac_name] {
+        if (storedMark(set) != mark)
+            throw DatabaseError(QStringLiteral("这个帐套已被删除或初始化，请关闭软件重新登录。"));
+    });
+}
+
 } // namespace
 
 void prepareBooks()
@@ -69,14 +88,8 @@ str_rights loadRights(const QString &empname)
 
 void enterAccountSet()
 {
-    const auto mark = [name = gs_cac_name] {
-        return database().texts("select idbh from cac_set where cac_name=?", {name});
-    };
     gstr_right = loadRights(gstr_user.empname);
-    database().setGuard([mark, entered = mark()] {
-        if (mark() != entered)
-            throw DatabaseError(QStringLiteral("这个帐套已被删除，请关闭软件重新登录。"));
-    });
+    writeOnlyUnder(storedMark(gs_cac_name));
 }
 
 str_rights fullRights()
@@ -104,8 +117,7 @@ void saveRights(const QString &empname, const str_rights &rights)
 void createAccountSet(const QString &companyName)
 {
     database().transaction([&] {
-        const qint64 mark = QRandomGenerator::global()->generate(); // tells it from earlier sets of its name
-        store("cac_set", {{"dwmc", companyName}, {"logopath", ""}, {"idbh", mark}});
+        store("cac_set", {{"dwmc", companyName}, {"logopath", ""}, {"idbh", newMark()}});
         admit(gstr_user);
         if (gstr_user.empname != AdministratorName)
             admit({AdministratorId, AdministratorName});
@@ -130,5 +142,7 @@ void initialiseAccountSet(bool alsoLists)
         admit({AdministratorId, AdministratorName});
         if (alsoLists)
             writeFirstNames();
+        database().run("update cac_set set idbh=? where cac_name=?", {newMark(), gs_cac_name});
+        database().afterCommit([mark = storedMark(gs_cac_name)] { writeOnlyUnder(mark); });
     });
 }

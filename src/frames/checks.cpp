@@ -40,6 +40,7 @@ QString newDocumentNumber()
     if (number == "full")
         return {};
     if (isNumberTaken(number)) {
+        skipStoredNumbers(number);
         warn(QStringLiteral("检测到新增单据编号已经存在！！\r请不要修改电脑日期来录入单据！"));
         return {};
     }
