@@ -8,16 +8,22 @@
 #include <QApplication>
 #include <QWidget>
 
+inline Postgres &testServer()
+{
+    static Postgres server;
+    return server;
+}
+
 // New, empty books for a test: a file, or a database on a server of its own when the test runs
 // a second time with BOOKS=postgres.
 inline DatabaseSettings freshBooks()
 {
     if (qgetenv("BOOKS") == "postgres") {
-        static Postgres server;
+        Postgres &server = testServer();
         if (!server.missing().isEmpty())
             qFatal("%s", qPrintable(server.missing()));
         // Copying a database is quicker than making all the tables.
-        static const QString model = [] {
+        static const QString model = [&] {
             const DatabaseSettings books = server.freshBooks();
             database().open(books);
             prepareBooks();

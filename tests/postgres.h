@@ -36,22 +36,28 @@ public:
         qputenv("PGPASSWORD", m_settings.password.toUtf8());
 
         // The server refuses to run as root.
-        QStringList user;
         if (geteuid() == 0) {
-            user = {"runuser", "-u", "postgres", "--"};
+            m_user = {"runuser", "-u", "postgres", "--"};
             run({"chown", "-R", "postgres", m_folder.path()});
         }
-        run(user + QStringList{m_tools + "initdb", "-D", data(), "-U", m_settings.user, "--pwfile",
-                               m_folder.filePath("password"), "-A", "scram-sha-256", "-E", "UTF8", "--locale=C.UTF-8",
-                               "--no-sync"});
+        run(m_user + QStringList{m_tools + "initdb", "-D", data(), "-U", m_settings.user, "--pwfile",
+                                 m_folder.filePath("password"), "-A", "scram-sha-256", "-E", "UTF8", "--locale=C.UTF-8",
+                                 "--no-sync"});
+        start();
+    }
+
+    ~Postgres() { stop(); }
+
+    void start()
+    {
         // The shell ends the server when its input ends, and that ends with this process.
         const QStringList server =
-            user + QStringList{"sh",
-                               "-c",
-                               "\"$0\" -D \"$1\" -k \"$2\" -h '' -F & read _; kill -QUIT $!; wait",
-                               m_tools + "postgres",
-                               data(),
-                               m_folder.path()};
+            m_user + QStringList{"sh",
+                                 "-c",
+                                 "\"$0\" -D \"$1\" -k \"$2\" -h '' -F & read _; kill -QUIT $!; wait",
+                                 m_tools + "postgres",
+                                 data(),
+                                 m_folder.path()};
         m_server.setStandardOutputFile(QProcess::nullDevice());
         m_server.setStandardErrorFile(m_folder.filePath("log"));
         m_server.start(server.first(), server.mid(1));
@@ -61,7 +67,7 @@ public:
             QThread::msleep(50);
     }
 
-    ~Postgres()
+    void stop()
     {
         m_server.closeWriteChannel();
         m_server.waitForFinished();
@@ -113,6 +119,7 @@ private:
     QTemporaryDir m_folder{"/tmp/books-XXXXXX"};
     DatabaseSettings m_settings{true, {}, {}, setting("database/user"), setting("database/password")};
     QString m_tools, m_missing;
+    QStringList m_user; // These words run a command as the server's user.
     QProcess m_server;
     inline static int s_books = 0;
 };

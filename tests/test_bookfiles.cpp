@@ -1,6 +1,7 @@
 // uses: kestrin
 #include "books.h"
 #include "books/tables.h"
+#include "fulldisk.h"
 #include "kestrin/backup.h"
 #include "kestrin/kestrin.h"
 #include "kestrin/register.h"
@@ -61,6 +62,23 @@ class BookFilesTest : public QObject
         });
     }
     static qint64 notes() { return database().integer("select count(*) from demolog"); }
+    // Counts the notes in a copy of the file without its log. Another process copies it, because closing the file
+    // in this one would drop the database's locks.
+    qint64 notesInACopyOf(const QString &file) const
+    {
+        const QString copy = m_home->filePath("copy.db");
+        QProcess::execute("cp", {file, copy});
+        return Database::rowsIn(copy, "select id from demolog").size();
+    }
+    // Returns a file of open books that holds all their tables, on a run with a server too.
+    QString openFileWithTables() const
+    {
+        const QString file = m_home->filePath("live.db");
+        database().open({false, file});
+        prepareBooks();
+        database().open({false, file});
+        return file;
+    }
 
 private slots:
     void init()
@@ -134,6 +152,124 @@ private slots:
         QCOMPARE(backups().size(), 4);
     }
 
+    void aBackupKeepsTheBooksFromBeforeAnInitialisation()
+    {
+        openFreshSet();
+        writeNotes(2);
+        backUp();
+        initialiseAccountSet(false);
+        const QString kept = backUp().section('\r', -1);
+        QCOMPARE(Database::rowsIn(kept, "select id from demolog").size(), 2);
+        QCOMPARE(Database::rowsIn(backupFile(), "select id from demolog").size(), 0);
+        backUp();
+        QCOMPARE(backups().size(), 2);
+    }
+
+    void theFileAloneSoonHoldsASave()
+    {
+        const QString file = openFileWithTables();
+        writeNotes(2);
+        QCOMPARE(notesInACopyOf(file), 0); // The save itself doesn't do this work.
+        QTest::qWait(2000);
+        QTRY_COMPARE_WITH_TIMEOUT(notesInACopyOf(file), 2, 100);
+
+        // Nor does the next save have to begin the log anew, which would mean a second wait for the disk.
+        const QByteArray logHeader = bytesOf(file + "-wal").left(32);
+        writeNotes(1);
+        QCOMPARE(bytesOf(file + "-wal").left(32), logHeader);
+
+        // The moment may come in the middle of the next transaction, which must remain free to fail.
+        const auto failing = [] {
+            writeNotes(10);
+            QTest::qWait(1500);
+            throw DatabaseError("refused");
+        };
+        QVERIFY_THROWS_EXCEPTION(DatabaseError, database().transaction(failing));
+        QTRY_COMPARE(notesInACopyOf(file), 3);
+    }
+
+    void aLogThatCannotBeMovedIsMovedLater_data()
+    {
+        QTest::addColumn<QString>("obstacle");
+        for (const QString obstacle : {"a reader", "a full disk"})
+            QTest::newRow(qPrintable(obstacle)) << obstacle;
+    }
+    void aLogThatCannotBeMovedIsMovedLater()
+    {
+        QFETCH(QString, obstacle);
+        const QString file = openFileWithTables();
+        PreparedAnswers answers;
+        QProcess reader;
+        if (obstacle == "a reader") {
+            reader.start("sqlite3", {file});
+            reader.write("begin; select count(*) from demolog;\n");
+            QVERIFY(reader.waitForReadyRead());
+        }
+        const qint64 size = QFileInfo(file).size();
+        writeNotes(30);
+        {
+            std::optional<FullDisk> full;
+            if (obstacle == "a full disk")
+                full.emplace(4096);
+            // A checkpoint that waited for the reader would hold the program for five seconds.
+            const QDeadlineTimer patience(5500);
+            QTest::qWait(1500);
+            QVERIFY(!patience.hasExpired());
+        }
+        QCOMPARE(QFileInfo(file).size(), size);
+        reader.close();
+        QTRY_VERIFY(QFileInfo(file).size() > size);
+        QCOMPARE(notesInACopyOf(file), 30);
+        QCOMPARE(answers.said(), QStringList());
+    }
+
+    void onlyASaveWaitsForAnotherWriter()
+    {
+        const QString file = openFileWithTables();
+        writeNotes(1);
+        QProcess writer;
+        writer.start("sqlite3", {file});
+        writer.write("begin immediate; select 1;\n");
+        QVERIFY(writer.waitForReadyRead());
+        const QDeadlineTimer patience(5500);
+        QTest::qWait(1500);
+        QVERIFY(!patience.hasExpired());
+        QTRY_COMPARE(notesInACopyOf(file), 1);
+
+        writer.write(".system sleep 0.5\n.quit\n");
+        QVERIFY(writer.waitForBytesWritten());
+        QVERIFY_THROWS_NO_EXCEPTION(writeNotes(1));
+        QVERIFY(writer.waitForFinished());
+    }
+
+    void damagedBooksAreNamedWithTheirBackup_data()
+    {
+        QTest::addColumn<int>("from");
+        QTest::addColumn<bool>("isCutOff");
+        QTest::newRow("the header") << 0 << false;
+        QTest::newRow("the list of tables") << 100 << false;
+        QTest::newRow("the tables") << 4096 << false;
+        QTest::newRow("half a file") << 40960 << true;
+    }
+    void damagedBooksAreNamedWithTheirBackup()
+    {
+        QFETCH(int, from);
+        QFETCH(bool, isCutOff);
+        const QString file = openFileWithTables();
+        database().close();
+        const QByteArray whole = bytesOf(file);
+        const QByteArray damaged = whole.left(from) + QByteArray(isCutOff ? 0 : whole.size() - from, 'x');
+        put(file, damaged);
+        setSetting("database/file", file);
+
+        PreparedAnswers answers;
+        QVERIFY(!m_application.open());
+        const QString said = answers.said().join('|');
+        QVERIFY2(said.startsWith("账簿文件已损坏") && said.contains(file) && said.contains(backupFile()),
+                 qPrintable(said));
+        QVERIFY(bytesOf(file) == damaged);
+    }
+
     void aLogIsPlayedOnlyIntoItsOwnBooks_data()
     {
         QTest::addColumn<int>("later");
@@ -164,6 +300,7 @@ private slots:
 
         startOn("killed", books);
         QCOMPARE(notes(), 5 + later);
+        QCOMPARE(notesInACopyOf(m_home->filePath("killed/books.db")), 5 + later);
         startOn("restored", copy);
         QCOMPARE(database().text("PRAGMA integrity_check"), "ok");
         QCOMPARE(notes(), 5);

@@ -6,17 +6,16 @@
 #include "books/sets.h"
 #include "docbench/register.h"
 #include "frames/checks.h"
+#include "fulldisk.h"
+#include "runtime/controls/boxes.h"
 #include "runtime/controls/grid.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
 #include "runtime/controls/window.h"
 
 #include <QApplication>
-#include <QComboBox>
 #include <QSet>
 #include <QTest>
-
-#include <csignal>
-#include <sys/resource.h>
 
 // Books that can't be written at the moment: a full disk, another program, a connection that breaks.
 
@@ -44,7 +43,8 @@ static void cutBeforeTheAnswer()
 }
 
 // A second program on the books. "hold" keeps them in a transaction until it is told to end; "cut" breaks
-// the connection of a program that saves; "write" saves sales under numbers it draws, and says which.
+// the connection of a program that saves; "initialise" empties the set; "write" saves sales under numbers it draws, and
+// says which.
 static int secondProgram(const QStringList &arguments)
 {
     DatabaseSettings settings = databaseSettings();
@@ -61,6 +61,10 @@ static int secondProgram(const QStringList &arguments)
         };
         if (arguments[0] == "hold") {
             database().transaction(wait);
+            return 0;
+        }
+        if (arguments[0] == "initialise") {
+            initialiseAccountSet(false);
             return 0;
         }
         if (arguments[0] == "cut") {
@@ -125,12 +129,17 @@ private slots:
         QTest::addColumn<QString>("message");
         const QString holder = QDir::home().dirName() + QStringLiteral("（电脑 ") + QSysInfo::machineHostName();
         QTest::newRow("another program") << "program" << holder;
-        if (m_books.odbc)
+        QTest::newRow("set initialised") << "initialise"
+                                         << "已被删除或初始化";
+        if (m_books.odbc) {
             QTest::newRow("connection cut") << "cut"
-                                            << "";
-        else
+                                            << "连接已中断";
+            QTest::newRow("server stopped") << "stop"
+                                            << "连接已中断";
+        } else {
             QTest::newRow("full disk") << "disk"
                                        << "磁盘可能已满";
+        }
     }
     void aSaveIsRepeated()
     {
@@ -139,22 +148,26 @@ private slots:
         database().open(m_books);
         prepareBooks();
         createAccountSet("甲公司");
+        enterAccountSet();
         PreparedAnswers person;
 
         // Somebody has typed a sale.
         const QPointer<Window> window = openWindow("w_ware_sales");
-        window->findChild<QComboBox *>("ddlb_1")->setEditText("张三");
+        auto *client = window->findChild<ChoiceBox *>("ddlb_1");
+        client->setEditText("张三");
+        client->settle();
         window->findChild<QPushButton *>("cb_1")->click();
         Rows &rows = window->findChild<Grid *>("dw_1")->rows();
         rows.set(0, {{"spmc", "苹果"}, {"xssl", Decimal(3)}, {"spsj", Decimal(10)}, {"xscb", Decimal(6)}});
 
         std::unique_ptr<QProcess> other;
-        rlimit limit;
-        getrlimit(RLIMIT_FSIZE, &limit);
+        std::optional<FullDisk> full;
         if (obstacle == "disk") {
-            std::signal(SIGXFSZ, SIG_IGN);
-            const rlimit small = {4096, limit.rlim_max};
-            setrlimit(RLIMIT_FSIZE, &small);
+            full.emplace(4096);
+        } else if (obstacle == "stop") {
+            testServer().stop();
+        } else if (obstacle == "initialise") {
+            QVERIFY(start("initialise")->waitForFinished(60000));
         } else if (obstacle == "cut") {
             database().run(CutFunction);
             database().run("create trigger cut before insert on stock_log for each row execute function cut()");
@@ -166,7 +179,9 @@ private slots:
         person.next({Answer::Yes});
         person.said();
         window->findChild<QPushButton *>("cb_3")->click();
-        setrlimit(RLIMIT_FSIZE, &limit);
+        full.reset();
+        if (obstacle == "stop")
+            testServer().start();
         const QString said = person.said().join('\n');
         QVERIFY2(said.contains("保存失败") && said.contains(message), qPrintable(said));
         QVERIFY(window && window->isVisible());
@@ -179,11 +194,38 @@ private slots:
         }
         if (obstacle == "cut")
             database().run("drop trigger cut on stock_log");
+        if (obstacle == "initialise")
+            enterAccountSet(); // This is what a new login does.
         person.next({Answer::Yes});
         window->findChild<QPushButton *>("cb_3")->click();
         QVERIFY2(!window || !window->isVisible(), qPrintable(person.said().join('\n')));
         QCOMPARE(stockOnHand("苹果"), Decimal(-3));
         QCOMPARE(partyBalance("report_cred", "张三"), Decimal(30));
+    }
+
+    void onlyALostServerIsCalledLost()
+    {
+        if (!m_books.odbc)
+            QSKIP("concerns a server");
+        const auto faultOf = [](const std::function<void()> &work) {
+            PreparedAnswers person;
+            attempt(work);
+            return person.said().join('|');
+        };
+        const auto wrong = [] { database().text("select nothing from demolog"); };
+        database().open(m_books);
+        for (const QString &said : {faultOf(wrong), faultOf([&] { database().transaction(wrong); })})
+            QVERIFY2(said.contains("nothing") && !said.contains("连接"), qPrintable(said));
+
+        testServer().stop();
+        const auto read = [] { database().text("select demo from demolog"); };
+        const QStringList reading = {faultOf(read), faultOf(read)};
+        const QString starting = faultOf([&] { database().open(m_books); });
+        testServer().start();
+        for (const QString &said : reading)
+            QVERIFY2(said.startsWith("与数据库服务器的连接已中断"), qPrintable(said));
+        QVERIFY2(starting.startsWith("无法连接数据库服务器") && starting.contains(m_books.source),
+                 qPrintable(starting));
     }
 
     void aCutDuringTheCommitIsToldAsItWent()

@@ -1,6 +1,7 @@
 #include "runtime/data/database.h"
 
 #include "runtime/data/bookfiles.h"
+#include "runtime/data/settings.h"
 #include "runtime/data/values.h"
 #include "runtime/data/wrongname.h"
 
@@ -24,6 +25,23 @@ constexpr int FileMark = 0x4b414342;
 
 // How many milliseconds a program waits for another one's save.
 constexpr int Patience = 5000;
+
+// How many milliseconds after a save the log is moved into the file.
+constexpr int CheckpointDelay = 1000;
+
+// These are SQLite's codes for the failures that a person can do something about.
+enum SqliteCode { Busy = 5, InputOutputFailed = 10, Corrupt = 11, Full = 13, NotADatabase = 26 };
+
+int sqliteCode(const QSqlError &error)
+{
+    return error.nativeErrorCode().toInt() & 0xff;
+}
+
+// Says in plain words what happened, and then in those of the driver.
+DatabaseError explained(const QString &explanation, const QSqlError &error)
+{
+    return DatabaseError((explanation + "\n\n" + error.text().simplified()).trimmed());
+}
 
 // This program, for those who wait for it.
 QString self()
@@ -130,6 +148,12 @@ Database &database()
     return instance;
 }
 
+Database::Database()
+{
+    m_checkpointDue.setSingleShot(true);
+    m_checkpointDue.callOnTimeout([this] { checkpoint(); });
+}
+
 void Database::connect(const DatabaseSettings &settings)
 {
     m_odbc = settings.odbc;
@@ -143,7 +167,10 @@ void Database::connect(const DatabaseSettings &settings)
         m_database.setConnectOptions(QStringLiteral("QSQLITE_BUSY_TIMEOUT=%1").arg(Patience));
     }
     if (!m_database.open()) {
-        const DatabaseError error = failure(m_database.lastError());
+        const QString noServer = QStringLiteral(
+            "无法连接数据库服务器（数据源 %1）。\n请检查服务器是否在运行、网络是否接通，以及设置中的数据源、用户和口令。");
+        const DatabaseError error =
+            m_odbc ? explained(noServer.arg(settings.source), m_database.lastError()) : failure(m_database.lastError());
         close();
         throw error;
     }
@@ -153,6 +180,25 @@ void Database::markFile()
 {
     if (integer("PRAGMA application_id") != FileMark)
         command(QStringLiteral("PRAGMA application_id = %1").arg(FileMark));
+}
+
+// SQLite writes a save into a log beside the file, and it would leave it there until the log is long or the program
+// closes the books. A program that is ended by a signal never does, and a copy of the file would then lack the saves.
+// A passive checkpoint waits for nobody. What it can't move is safe in the log, and it is tried again.
+void Database::checkpoint()
+{
+    QSqlQuery query(m_database); // Its columns say whether it was kept out, the pages in the log and those moved.
+    const bool isDone = m_depth == 0 && query.exec("PRAGMA wal_checkpoint(PASSIVE)") && query.next() &&
+                        query.value(0) == 0 && query.value(1) == query.value(2);
+    if (!isDone)
+        return m_checkpointDue.start(CheckpointDelay);
+    if (query.value(1) == 0)
+        return;
+    // The next write begins the log anew, for which it waits for the disk once more. A write that changes nothing
+    // spares the next save that. It may well fail.
+    query.exec("PRAGMA busy_timeout = 0");
+    query.exec(QStringLiteral("PRAGMA application_id = %1").arg(FileMark));
+    query.exec(QStringLiteral("PRAGMA busy_timeout = %1").arg(Patience));
 }
 
 void Database::open(const DatabaseSettings &settings)
@@ -173,13 +219,13 @@ void Database::open(const DatabaseSettings &settings)
         // While another program does this to new books the file is busy at once.
         QElapsedTimer waited;
         waited.start();
-        while (!QSqlQuery(m_database).exec("PRAGMA journal_mode = WAL")) {
-            if (waited.elapsed() > Patience)
-                throw busy();
-            QThread::msleep(10);
+        for (QSqlQuery mode(m_database); !mode.exec("PRAGMA journal_mode = WAL"); QThread::msleep(10)) {
+            if (sqliteCode(mode.lastError()) != Busy || waited.elapsed() > Patience)
+                throw failure(mode.lastError());
         }
         command("PRAGMA synchronous = FULL");
         markFile();
+        checkpoint();
     } catch (...) {
         close();
         throw;
@@ -188,6 +234,7 @@ void Database::open(const DatabaseSettings &settings)
 
 void Database::close()
 {
+    m_checkpointDue.stop();
     m_prepared.clear();
     m_afterCommit.clear();
     m_guard = {};
@@ -219,10 +266,15 @@ void Database::introduce()
         text("select set_config('application_name', ?, false)", {QString(QUrl::toPercentEncoding(self()))});
 }
 
+bool Database::isLost() const
+{
+    return m_odbc && !(m_database.isOpen() && QSqlQuery(m_database).exec("select 1"));
+}
+
 // Whether the connection to a server was cut; there is a new one then.
 bool Database::reconnected()
 {
-    if (!m_odbc || QSqlQuery(m_database).exec("select 1"))
+    if (!isLost())
         return false;
     m_prepared.clear();
     m_database.close();
@@ -256,15 +308,23 @@ DatabaseError Database::busy()
 // The database's words, or plainer ones for what a person can do something about.
 DatabaseError Database::failure(const QSqlError &error)
 {
-    const QString words = error.text().trimmed();
-    switch (m_odbc ? 0 : error.nativeErrorCode().toInt() & 0xff) {
-    case 5:
+    if (isLost())
+        return explained(QStringLiteral("与数据库服务器的连接已中断。请检查服务器和网络，然后再试一次。"), error);
+    switch (m_odbc ? 0 : sqliteCode(error)) {
+    case Busy:
         return busy();
-    case 10: // input or output failed
-    case 13: // full
-        return DatabaseError(QStringLiteral("无法写入账簿文件，磁盘可能已满。") + '\n' + words);
+    case InputOutputFailed:
+    case Full:
+        return explained(QStringLiteral("无法写入账簿文件，磁盘可能已满。"), error);
+    case Corrupt:
+    case NotADatabase:
+        return explained(
+            QStringLiteral("账簿文件已损坏：\n%1\n\n请关闭软件，把它移到别的文件夹留底，再把备份复制到它的位置。\n"
+                           "做过的备份在：\n%2")
+                .arg(QFileInfo(m_database.databaseName()).absoluteFilePath(), backupFile()),
+            error);
     default:
-        return DatabaseError(words);
+        return DatabaseError(error.text().trimmed());
     }
 }
 
@@ -414,8 +474,12 @@ void Database::begin()
 
 void Database::commit()
 {
-    if (!m_odbc)
-        return command("COMMIT");
+    if (!m_odbc) {
+        command("COMMIT");
+        if (!m_checkpointDue.isActive()) // Further saves must not put it off.
+            m_checkpointDue.start(CheckpointDelay);
+        return;
+    }
     const QString id = isPostgres() ? text("select cast(pg_current_xact_id() as text)") : QString();
     if (m_database.commit())
         return;

@@ -7,6 +7,7 @@
 #include <QSqlDatabase>
 #include <QSqlError>
 #include <QSqlQuery>
+#include <QTimer>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -65,6 +66,8 @@ struct DatabaseSettings {
 class Database
 {
 public:
+    Database();
+
     void open(const DatabaseSettings &settings); // Creates a file that doesn't exist.
     void close();
     bool isOpen() const { return m_database.isOpen(); }
@@ -119,6 +122,7 @@ public:
 private:
     void connect(const DatabaseSettings &settings);
     void markFile();
+    void checkpoint();
     QSqlQuery &execute(const QString &sql, const QVariantList &values);
     void command(const QString &sql);
     bool tryTransaction(const std::function<void()> &work);
@@ -127,6 +131,7 @@ private:
     bool wasCommitted(const QString &id);
     void copyRows(const QString &file, const QStringList &tables);
     void introduce();
+    bool isLost() const;
     bool reconnected();
     bool isPostgres() const;
     QString holder();
@@ -140,6 +145,7 @@ private:
     std::function<void()> m_guard;
     std::function<bool()> m_isBehind;
     std::function<void()> m_catchUp;
+    QTimer m_checkpointDue;
     bool m_odbc = false;
     int m_depth = 0;
     int m_failAfter = 0;
