@@ -2,8 +2,17 @@
 #include "runtime/data/database.h"
 #include "windows.h"
 
+// Under Wayland a program can't bring its own window forward, so a tile wouldn't bring back a hidden one. Wayland
+// still serves where the X server doesn't answer.
+static void preferX()
+{
+    if (!qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
+        qputenv("QT_QPA_PLATFORM", "xcb;wayland");
+}
+
 int main(int argc, char **argv)
 {
+    preferX();
     kestrin application(argc, argv);
     registerAllWindows();
     if (!application.open())
