@@ -3,8 +3,8 @@
 // A few weeks of a small shop, whose figures can be worked out by hand.
 
 #include "books/names.h"
-#include "books/tables.h"
 #include "books/repairs.h"
+#include "books/tables.h"
 #include "books/vouchers.h"
 
 inline QDateTime in2026(int month, int day, int hour = 10)

@@ -60,7 +60,11 @@ public:
     {
         const int margins = 2 * ColumnFitter::Margin, arrow = m_arrow->isVisible() ? ColumnFitter::Arrow : 0;
         const int room = parentWidget()->width();
-        const int needed = qMin(fontMetrics().horizontalAdvance(text()) + margins + arrow, room);
+        const QFontMetricsF font = fontMetrics();
+        double letters = 0; // This runs at every key, and adding letters up is far quicker than shaping the text.
+        for (const QChar letter : text())
+            letters += font.horizontalAdvance(letter);
+        const int needed = qMin(qCeil(letters) + margins + arrow, room);
         if (needed > place.width() && place.left() >= 0 && place.left() < room) {
             place.moveLeft(qBound(0, leftwards ? place.right() + 1 - needed : place.left(), room - needed));
             place.setWidth(needed);
