@@ -37,6 +37,9 @@ public:
         connect(m_arrow, &QAction::triggered, this, &CellEditor::drop);
     }
 
+    // A list that is still open takes the focus with it, when the grid is already gone.
+    ~CellEditor() override { m_grid = nullptr; }
+
     void begin(const QPersistentModelIndex &cell, const QString &text, Qt::Alignment alignment,
                QAbstractItemModel *choices)
     {
@@ -145,7 +148,7 @@ protected:
     {
         QLineEdit::focusOutEvent(event);
         // A message box or a list in front of the cell is no leaving of it.
-        if (event->reason() == Qt::PopupFocusReason || event->reason() == Qt::ActiveWindowFocusReason)
+        if (!m_grid || event->reason() == Qt::PopupFocusReason || event->reason() == Qt::ActiveWindowFocusReason)
             return;
         const QPointer<Grid> grid = m_grid;
         grid->acceptEdit();
