@@ -1,7 +1,6 @@
 #include "report/grossprofit.h"
 
 #include "books/salesanalysis.h"
-#include "frames/paper/printing.h"
 #include "frames/reports/query.h"
 #include "runtime/controls/questions.h"
 
@@ -108,12 +107,6 @@ public:
         criteria().choiceBox("ddlb_1")->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     }
 
-    void print() override
-    {
-        if (mayPrint() && grid()->currentRow() >= 0)
-            printList(*grid(), windowTitle(), subtitle(), group());
-    }
-
 protected:
     bool mayQuery() override
     {
@@ -168,7 +161,7 @@ protected:
     }
 
 private:
-    QString group() const { return analysisOf(view().mode).groupColumn(); }
+    QString group() const override { return analysisOf(view().mode).groupColumn(); }
 
     QStringList m_notes; // The heading adds these to the mode and the period.
     // The sums are worked out once for each run, so that moving through a long list never waits.

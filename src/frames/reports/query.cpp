@@ -350,7 +350,7 @@ bool QueryWindow::mayPrint() const
 void QueryWindow::print()
 {
     if (mayPrint() && grid()->currentRow() >= 0)
-        printList(*grid(), windowTitle(), subtitle(), {}, listNote());
+        printList(*grid(), windowTitle(), subtitle(), group(), listNote());
 }
 
 void QueryWindow::exportList(const Grid &grid, const QString &title, const QString &subtitle)

@@ -76,6 +76,7 @@ protected:
     virtual QStringList sums() const; // Returns the parts of the line of sums.
     // This text ends the line of sums, also below an empty list and on paper.
     virtual QString listNote() const { return {}; }
+    virtual QString group() const { return {}; } // On paper, the rows with one text in this column get their sums.
     virtual void exportList(const Grid &grid, const QString &title, const QString &subtitle);
 
     // These are for constructors.
