@@ -32,6 +32,8 @@ class DocumentEntryTest : public QObject
         return number;
     }
 
+    static QString textIn(const QWidget *box) { return box->metaObject()->userProperty().read(box).toString(); }
+
     static void typeInto(QWidget *box, const QString &text)
     {
         box->setFocus();
@@ -216,6 +218,62 @@ private slots:
         person.next({Answer::Yes});
         again.press("cb_3");
         QCOMPARE(saved(), "3号送货，已送");
+    }
+
+    void everyTextOfTheHeaderIsLoadedComparedAndCleared_data()
+    {
+        QTest::addColumn<QString>("types");
+        for (const char *types : {"销售", "销售退货", "进货", "库存退货"})
+            QTest::newRow(types) << types;
+    }
+    // The columns come from the table, so this also covers one that is added later.
+    void everyTextOfTheHeaderIsLoadedComparedAndCleared()
+    {
+        QFETCH(QString, types);
+        const DocumentKind &kind = documentKind(types);
+        const QString number = stored(kind);
+        QStringList texts = table(kind.header).columns;
+        texts.removeIf([](const QString &column) {
+            return kindOfColumn(column) != Kind::Text || QStringList{"bh", "money_char", "kh_info"}.contains(column);
+        });
+        const auto textOf = [](const QString &column) { return "字" + column; };
+        for (const QString &column : texts)
+            database().run("update " + kind.header + " set " + column + "=?", {textOf(column)});
+
+        PreparedAnswers person;
+        QStringList boxes;
+        for (const QString &column : texts) {
+            Desk desk(kind.amendWindow, number);
+            const QWidgetList widgets = desk.window->findChildren<QWidget *>();
+            const auto box = std::ranges::find_if(widgets, [&](QWidget *widget) {
+                return !widget->objectName().isEmpty() && textIn(widget) == textOf(column);
+            });
+            QVERIFY2(box != widgets.end(), qPrintable(column));
+            boxes << (*box)->objectName();
+            typeInto(*box, "另");
+            desk.window->close();
+            QVERIFY2(person.said().size() == 1, qPrintable(column));
+        }
+        {
+            Desk desk(kind.amendWindow, number);
+            desk.type(0, kind.goods.quantity, "2");
+            person.next({Answer::Yes});
+            desk.press("cb_3");
+        }
+        const Record after = storedRows(kind.header, number).first();
+        for (const QString &column : texts)
+            QCOMPARE(after.text(column).section(" , ", 0, 0), textOf(column));
+
+        Desk desk(kind.window);
+        startWithApples(desk);
+        for (const QString &box : boxes)
+            typeInto(desk.find<QWidget>(box), "字");
+        person.next({Answer::Yes, Answer::No, Answer::Yes}); // Save it, don't print it, and go on.
+        desk.press("cb_3");
+        for (int i = 0; i < texts.size(); ++i) {
+            const bool isKept = QStringList{"empname", "ywy", "itemmc"}.contains(texts[i]);
+            QCOMPARE(textIn(desk.find<QWidget>(boxes[i])), isKept ? "字" : "");
+        }
     }
 
     void theMoneyIsStoredAsItIsShown()

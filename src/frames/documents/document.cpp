@@ -103,7 +103,10 @@ void DocumentWindow::build()
     layout->addWidget(m_grid, 1);
     layout->addLayout(makeBottomLine());
 
-    QWidgetList chain = {m_party, m_employee, m_operator, m_remark, m_account, m_date, m_grid, m_paid, m_save};
+    QWidgetList chain;
+    for (const HeaderText &text : std::as_const(m_texts))
+        chain << text.box;
+    chain << m_date << m_grid << m_paid << m_save;
     chain.removeAll(nullptr);
     for (qsizetype i = 1; i < chain.size(); ++i)
         setTabOrder(chain[i - 1], chain[i]);
@@ -135,17 +138,22 @@ QLayout *DocumentWindow::makeBoxes()
         boxes->addWidget(label, row, places[row]++);
         boxes->addWidget(box, row, places[row]++);
     };
+    const auto placeText = [&](int row, const HeaderText &text) {
+        place(row, text.box == m_party ? m_form.partyCaption : column(text.column).caption, text.box);
+        m_texts << text;
+    };
     if (m_kind.headerHas("khmc"))
-        place(0, m_form.partyCaption, m_party = named("ddlb_1", new ChoiceBox));
+        placeText(0, {"khmc", m_party = named("ddlb_1", new ChoiceBox)});
+    if (m_kind.headerHas("demo"))
+        placeText(m_party ? 0 : 1, {"empname", named("ddlb_2", new ChoiceBox), gstr_user.empname});
+    if (m_kind.headerHas("ywy"))
+        placeText(0, {"ywy", named("ddlb_3", new ChoiceBox), gstr_user.empname});
     if (m_kind.headerHas("demo")) {
-        place(m_party ? 0 : 1, QStringLiteral("经办人"), m_employee = named("ddlb_2", new ChoiceBox));
-        place(1, QStringLiteral("备注"), m_remark = named("sle_2", new EditBox));
+        placeText(1, {"demo", m_remark = named("sle_2", new EditBox)});
         boxes->setColumnStretch(places[1] - 1, 1);
     }
-    if (m_kind.headerHas("ywy"))
-        place(0, QStringLiteral("业务员"), m_operator = named("ddlb_3", new ChoiceBox));
     if (m_kind.headerHas("itemmc"))
-        place(1, QStringLiteral("帐户"), m_account = named("ddlb_4", new ChoiceBox));
+        placeText(1, {"itemmc", named("ddlb_4", new ChoiceBox), QStringLiteral("现金")});
     place(m_remark ? 1 : 0, QStringLiteral("日期"), m_date = named("uo_1", new DateBox));
     m_date->setEnabled(m_form.dated);
     if (!m_remark)
@@ -197,9 +205,9 @@ void DocumentWindow::connectBoxes()
         connect(m_party, &ChoiceBox::edited, this, &DocumentWindow::partyChanged);
         connect(m_party, &ChoiceBox::enterPressed, this, &DocumentWindow::partyEntered);
     }
-    for (ChoiceBox *box : {m_employee, m_operator, m_account}) {
-        if (box)
-            connect(box, &ChoiceBox::enterPressed, this, [this] { focusNextChild(); });
+    for (const HeaderText &text : std::as_const(m_texts)) {
+        if (text.list() && text.list() != m_party)
+            connect(text.list(), &ChoiceBox::enterPressed, this, [this] { focusNextChild(); });
     }
     if (m_remark)
         connect(m_remark, &EditBox::enterPressed, this, &DocumentWindow::goToLines);
@@ -245,10 +253,10 @@ void DocumentWindow::offerStockTips()
 
 void DocumentWindow::followNames()
 {
-    if (m_party)
-        followRenames(*m_party, Role::Party);
-    if (m_account)
-        followRenames(*m_account, Role::Account);
+    for (const HeaderText &text : std::as_const(m_texts)) {
+        if (text.list())
+            followRenames(*text.list(), roleOf(text.column));
+    }
     whenRenamed(this, [this](const Renaming &renaming) {
         for (const QString &column : m_loaded.columns()) {
             if (roleOf(column) == renaming.role && m_loaded.text(column) == renaming.from)
@@ -261,44 +269,33 @@ bool DocumentWindow::open(const QString &number)
 {
     setWindowTitle(number.isEmpty() ? m_form.title : m_form.title + QStringLiteral(" - 修改"));
     fillLists();
-    for (ChoiceBox *box : {m_employee, m_operator}) {
-        if (box)
-            box->setText(gstr_user.empname);
-    }
-    if (m_account)
-        m_account->setText(QStringLiteral("现金"));
+    for (const HeaderText &text : std::as_const(m_texts))
+        text.set(text.start);
     if (number.isEmpty())
         m_date->followCalendar();
     if (number.isEmpty() ? !startNew() : !load(number))
         return false;
-    if (m_party)
-        m_party->setFocus();
-    else if (m_employee)
-        m_employee->setFocus();
-    else
-        m_grid->setFocus();
+    (m_texts.isEmpty() ? m_grid : m_texts.first().box)->setFocus();
     return true;
 }
 
 void DocumentWindow::fillLists()
 {
     m_lines.offerNames();
-    for (ChoiceBox *box : {m_employee, m_operator}) {
-        if (box)
-            box->setChoices(operatorNames());
+    for (const HeaderText &text : std::as_const(m_texts)) {
+        const Role role = roleOf(text.column);
+        if (text.list())
+            text.list()->setChoices(role == Role::None ? operatorNames()
+                                                       : namesOf(role, text.box == m_party ? m_kind.party : QString()));
     }
-    if (m_account)
-        m_account->setChoices(namesOf(Role::Account));
-    if (m_party)
-        m_party->setChoices(namesOf(Role::Party, m_kind.party));
 }
 
 void DocumentWindow::showNewHeader()
 {
-    if (m_party)
-        m_party->setText({});
-    if (m_remark)
-        m_remark->clear();
+    for (const HeaderText &text : std::as_const(m_texts)) {
+        if (text.start.isEmpty())
+            text.set({});
+    }
     m_debtNote.clear();
     if (m_paid)
         m_paid->setAmount(0);
@@ -308,16 +305,10 @@ void DocumentWindow::showNewHeader()
 void DocumentWindow::showHeader(const Record &header)
 {
     f_setdate(m_date, header.text("rq"));
-    if (m_party)
-        m_party->setText(header.text("khmc"));
-    if (m_operator) {
-        m_employee->setText(header.text("empname"));
-        m_operator->setText(header.text("ywy"));
+    for (const HeaderText &text : std::as_const(m_texts)) {
+        if (text.column != "empname" || m_kind.headerHas("ywy")) // Without a salesman it names whoever saves.
+            text.set(header.text(text.column));
     }
-    if (m_account)
-        m_account->setText(header.text("itemmc"));
-    if (m_remark)
-        m_remark->setText(header.text("demo"));
     if (m_paid) {
         m_paid->setAmount(shown(header.number("ready_money")));
         m_total->setText(shown(header.number("je_sum")).amountText());
@@ -478,14 +469,8 @@ QString DocumentWindow::remark() const
 Record DocumentWindow::header() const
 {
     Record values = {{"bh", number()}, {"rq", m_form.dated ? m_date->moment() : QDateTime::currentDateTime()}};
-    if (m_party)
-        values.set("khmc", m_party->text());
-    if (m_employee)
-        values.set("empname", m_employee->text());
-    if (m_operator)
-        values.set("ywy", m_operator->text());
-    if (m_account)
-        values.set("itemmc", m_account->text());
+    for (const HeaderText &text : m_texts)
+        values.set(text.column, text.get());
     if (m_remark)
         values.set("demo", remark());
     if (m_paid)
@@ -497,13 +482,10 @@ bool DocumentWindow::isHeaderChanged() const
 {
     if (!isAmending())
         return false; // a header alone is no document yet
-    const Record now = header();
-    for (const char *column : {"khmc", "empname", "ywy", "itemmc", "demo"}) {
-        if (now.has(column) && now.text(column) != m_loaded.text(column))
-            return true;
-    }
-    return now.value("rq").toDate() != m_loaded.value("rq").toDate() ||
-           (m_paid && now.number("ready_money") != m_loaded.number("ready_money"));
+    Record now = header();
+    if (now.value("rq").toDate() == m_loaded.value("rq").toDate())
+        now.set("rq", m_loaded.value("rq")); // The time of day is no change.
+    return !differences(now, m_loaded).columns().isEmpty();
 }
 
 void DocumentWindow::takeHeaderEdits()

@@ -92,6 +92,21 @@ protected:
     void linesChanged(); // Recalculates the lines and shows the total.
 
 private:
+    // A box of the header that holds the text of one column. makeBoxes lists them, and whatever loads, clears,
+    // compares, stores or renames the header's texts walks that list.
+    struct HeaderText {
+        QString column;
+        QWidget *box;       // It is a ChoiceBox or an EditBox.
+        QString start = {}; // A new window begins with this text, and the next document keeps what was chosen.
+
+        ChoiceBox *list() const { return qobject_cast<ChoiceBox *>(box); }
+        QString get() const { return list() ? list()->text() : static_cast<EditBox *>(box)->text(); }
+        void set(const QString &text) const
+        {
+            list() ? list()->setText(text) : static_cast<EditBox *>(box)->setText(text);
+        }
+    };
+
     void build();
     QLayout *makeTopLine();
     QLayout *makeBoxes();
@@ -134,13 +149,11 @@ private:
 
     HintLine *m_hint;
     QHBoxLayout *m_buttons;
+    QList<HeaderText> m_texts;
     DateBox *m_date;
     QPushButton *m_save;
     // These stay null if the kind has no such field.
     ChoiceBox *m_party = nullptr;
-    ChoiceBox *m_employee = nullptr;
-    ChoiceBox *m_operator = nullptr;
-    ChoiceBox *m_account = nullptr;
     EditBox *m_remark = nullptr;
     AmountBox *m_paid = nullptr;
     QLabel *m_total = nullptr;
