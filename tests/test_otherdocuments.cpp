@@ -116,6 +116,54 @@ private slots:
         QCOMPARE(desk.cells(0, "flag tzsl tzje"), "减少库存 -1 -6");
     }
 
+    void aMinusWritesOff_data()
+    {
+        QTest::addColumn<QString>("cells");
+        const std::pair<const char *, const char *> cases[] = {
+            {"tzsl=-5", "减少库存 -5 -30"},
+            {"tzsl=-5 tzsl=4", "增加库存 4 24"},
+            {"tzsl=-5 tzsl=-3 spmc=梨 tzsl=4", "增加库存 4 24"},
+            {"tzsl=-5 flag=增加库存", "增加库存 5 30"},
+            {"flag=减少库存 tzsl=-5 tzsl=4", "减少库存 -4 -24"},
+            {"tzsl=-5 flag=增加库存 flag=减少库存 tzsl=4", "减少库存 -4 -24"},
+            {"flag=减少库存 flag=增加库存 tzsl=-5 tzsl=4", "增加库存 4 24"},
+        };
+        for (const auto &[typed, cells] : cases)
+            QTest::newRow(typed) << cells;
+    }
+    void aMinusWritesOff()
+    {
+        const PreparedAnswers person;
+        const Desk desk("w_ware_stock_income_temp");
+        startWithApples(desk);
+        for (const QString &cell : QString(QTest::currentDataTag()).split(' '))
+            desk.type(0, cell.section('=', 0, 0), cell.section('=', 1));
+        QTEST(desk.cells(0, "flag tzsl tzje"), "cells");
+    }
+
+    void aStoredLossStaysOne()
+    {
+        PreparedAnswers person({Answer::Yes});
+        const DocumentKind &kind = documentKind("库存损益");
+        const Desk desk(kind.window);
+        startWithApples(desk);
+        desk.type(0, "tzsl", "-5");
+        desk.press("cb_1");
+        QCOMPARE(desk.cells(1, "flag tzsl"), "增加库存 1");
+        desk.type(1, "spmc", "苹果");
+        const QString number = desk.number();
+        desk.press("cb_3");
+        QCOMPARE(stockOnHand("苹果"), Decimal(-4));
+
+        person.next({Answer::Yes});
+        const Desk again(kind.amendWindow, number);
+        again.type(0, "tzsl", "3");
+        again.type(1, "tzsl", "-2");
+        again.press("cb_3");
+        QCOMPARE(database().texts("select flag from ware_stock_income_mx"), QStringList({"减少库存", "减少库存"}));
+        QCOMPARE(stockOnHand("苹果"), Decimal(-5));
+    }
+
     void newGoodsEnterTheCatalogueAtTheirCost()
     {
         const PreparedAnswers person({Answer::Yes});

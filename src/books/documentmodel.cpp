@@ -4,6 +4,8 @@
 #include "books/names.h"
 #include "books/session.h"
 
+static const QString Gain = QStringLiteral("增加库存"), Loss = QStringLiteral("减少库存");
+
 void countLine(const GoodsRules &rules, Record &line)
 {
     Decimal quantity = line.number(rules.quantity);
@@ -14,7 +16,7 @@ void countLine(const GoodsRules &rules, Record &line)
         if (line.has("xscb"))
             line.set("xscb", -line.number("xscb").abs());
     } else if (rules.sign == GoodsRules::ByFlag) {
-        quantity = line.text("flag") == QStringLiteral("增加库存") ? quantity.abs() : -quantity.abs();
+        quantity = line.text("flag") == Gain ? quantity.abs() : -quantity.abs();
     }
     line.set(rules.quantity, quantity);
     for (const LineAmount &amount : rules.amounts) {
@@ -34,7 +36,7 @@ Decimal totalOf(const GoodsRules &rules, const Records &lines)
 
 int DocumentModel::addLine()
 {
-    Record line = {{"ggdw", "个"}, {"mdmc", "仓库"}, {"mdmc1", "仓库"}, {"flag", "增加库存"}};
+    Record line = {{"ggdw", "个"}, {"mdmc", "仓库"}, {"mdmc1", "仓库"}, {"flag", Gain}};
     for (const char *attribute : {"spbh", "ggxh", "spys", "splb", "sptm"})
         line.set(attribute, NoValue);
     for (const LineAmount &amount : m_rules.amounts)
@@ -119,8 +121,27 @@ bool DocumentModel::lookUp(int row, const QString &column, const QString &party)
 void DocumentModel::settleEdit(int row, const QString &column)
 {
     m_typed.noteEdit(row, column);
-    if (column == "zk" && m_rules.percentages && m_rows.number(row, "zk") > 1)
-        m_rows.set(row, "zk", m_rows.number(row, "zk") / 100);
+    if (column == "zk" && m_rules.percentages) {
+        const Decimal typed = m_rows.number(row, "zk");
+        m_rows.set(row, "zk", typed > 1 ? typed / (typed < 10 ? 10 : 100) : typed);
+    } else if (column == "flag") {
+        m_turned.removeOne(m_rows.index(row, m_rows.column("flag")));
+    } else if (column == m_rules.quantity && m_rules.sign == GoodsRules::ByFlag) {
+        followSign(row);
+    }
+}
+
+// A plus takes back only what a minus has set, and not what the user chose.
+void DocumentModel::followSign(int row)
+{
+    const QPersistentModelIndex flag = m_rows.index(row, m_rows.column("flag"));
+    const Decimal quantity = m_rows.number(row, m_rules.quantity);
+    if (quantity < 0 && m_rows.text(row, "flag") == Gain) {
+        m_rows.set(row, "flag", Loss);
+        m_turned << flag;
+    } else if (quantity > 0 && m_turned.removeOne(flag)) {
+        m_rows.set(row, "flag", Gain);
+    }
 }
 
 void DocumentModel::choose(int row, const QString &column, const QVariant &value)

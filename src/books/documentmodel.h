@@ -33,8 +33,9 @@ public:
     // Fills a line from the goods name or article number typed in it. Returns false if no goods match.
     bool lookUp(int row, const QString &column, const QString &party);
 
-    // Call this once after each edit by the user. It converts a discount that was typed as a percentage into a
-    // factor, and tells TypedCells of the edit. If a new name is a known one, lookUp then fills the line.
+    // Call this once after each edit by the user. It converts a discount that was typed as 9 or 90 into the factor
+    // 0.9, lets a typed minus write goods off, and tells TypedCells of the edit. If a new name is a known one, lookUp
+    // then fills the line.
     void settleEdit(int row, const QString &column);
     void choose(int row, const QString &column, const QVariant &value); // Takes a value that the user picked.
 
@@ -49,10 +50,12 @@ public:
 
 private:
     int freeLine();
+    void followSign(int row);
     QString priceColumn() const { return m_rules.amounts.first().price; }
 
     const DocumentKind &m_kind;
     const GoodsRules &m_rules;
     Rows &m_rows;
     TypedCells m_typed;
+    QList<QPersistentModelIndex> m_turned; // A typed minus has turned these cells of "flag" into a loss.
 };
