@@ -126,6 +126,7 @@ private slots:
     {
         const auto party = answered("w_khmc_temp", {}, [](QWidget &window) {
             QCOMPARE(text(window, "ddlb_1"), "供货商");
+            QVERIFY(window.findChild<QLabel *>("st_10")->text().endsWith("客户请把“类别”改为“客户”。"));
             type("Smith\t");
             press(Qt::Key_Up); // 客户
             type("\tJohn\t1234\t\r\r\r\r\r");

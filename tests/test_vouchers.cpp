@@ -148,6 +148,71 @@ private slots:
         }
     }
 
+    void whatIsDueIsPaid_data()
+    {
+        QTest::addColumn<QString>("window");
+        QTest::addColumn<int>("paid"); // 500 are due, and nobody has filled in what is paid.
+        QTest::addColumn<int>("clientOwes");
+        QTest::addColumn<int>("weOwe");
+        const std::tuple<const char *, int, int, int> income[] = {{"营业收入", 0, 500, 0},
+                                                                  {"其他收入", 0, 500, 0},
+                                                                  {"收回欠款", 500, -500, 0},
+                                                                  {"预收货款", 500, -500, 0},
+                                                                  {"借入款项", 500, 0, 500}};
+        const std::tuple<const char *, int, int, int> outlay[] = {{"营业费用", 0, 0, 500},
+                                                                  {"其他费用", 0, 0, 500},
+                                                                  {"支付欠款", 500, 0, -500},
+                                                                  {"预付货款", 500, 0, -500},
+                                                                  {"借出款项", 500, 500, 0}};
+        for (const auto &[types, paid, clientOwes, weOwe] : income)
+            QTest::newRow(types) << "w_kestrin_income" << paid << clientOwes << weOwe;
+        for (const auto &[types, paid, clientOwes, weOwe] : outlay)
+            QTest::newRow(types) << "w_kestrin_outlay" << paid << clientOwes << weOwe;
+    }
+    void whatIsDueIsPaid()
+    {
+        QFETCH(QString, window);
+        const auto stored = [](const QString &table) {
+            return int(database().number("select sum(ready_money) from " + table).orZero().units() / Decimal::One);
+        };
+        Window *voucher = openWindow(window);
+        voucher->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(voucher));
+        voucher->findChild<ChoiceBox *>("types")->setFocus();
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_End);
+        while (formOf(voucher).text(0, "types") != QTest::currentDataTag())
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Up);
+        for (const char *text : {"", "Wang", "500"}) {
+            QTest::keyClicks(QApplication::focusWidget(), text);
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        }
+        PreparedAnswers answers({Answer::No});
+        click(voucher, "cb_1");
+        QCOMPARE(formOf(voucher).number(0, "ready_money"), Decimal(0)); // The amount due may yet be corrected.
+        answers.next({Answer::Yes});
+        click(voucher, "cb_1");
+        QTEST(stored("in_ex_log"), "paid");
+        QTEST(stored("report_cred"), "clientOwes");
+        QTEST(stored("report_debt"), "weOwe");
+    }
+
+    void aStoredVoucherOverNothingIsPaidOnlyAsAnotherKind()
+    {
+        PreparedAnswers answers({Answer::Yes});
+        Window *voucher = openWindow("w_kestrin_income");
+        fill(voucher, {{"khmc", "老王"}, {"account_rec", Decimal(500)}});
+        click(voucher, "cb_1");
+        const QString number = database().text("select bh from income_outlay");
+        database().run("update income_outlay set types='收回欠款'");
+        for (const auto &[types, paid] : {std::pair("收回欠款", 0), {"预收货款", 500}}) {
+            voucher = openWindow("w_kestrin_income", number);
+            fill(voucher, {{"types", types}});
+            answers.next({Answer::Yes});
+            click(voucher, "cb_1");
+            QCOMPARE(database().number("select ready_money from in_ex_log"), Decimal(paid));
+        }
+    }
+
     void aNewKindMovesTheDebt()
     {
         PreparedAnswers answers({Answer::Yes});
@@ -205,6 +270,7 @@ private slots:
         Rows &row = formOf(voucher);
 
         PreparedAnswers answers;
+        QVERIFY(voucher->findChild<QLabel *>("st_1")->text().startsWith("客户来还欠款，“收支项目”要选“收回欠款”。"));
         QCOMPARE(where(), "khmc");
         type("ab");
         press(Qt::Key_Return);

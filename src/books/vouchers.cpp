@@ -4,6 +4,8 @@
 #include "books/names.h"
 #include "books/tables.h"
 
+#include <algorithm>
+
 namespace {
 
 struct VoucherKind {
@@ -56,6 +58,12 @@ DebtChange debtChange(const Record &voucher)
     if (due < paid)
         return {kind.ledger, due - paid, kind.lessNotice, QStringLiteral("提示")};
     return {};
+}
+
+bool isPaymentOnly(const QString &types)
+{
+    return std::ranges::any_of(
+        kinds, [&](const VoucherKind &kind) { return types == kind.types && kind.change != VoucherKind::Rest; });
 }
 
 void storeVoucherRows(const Record &voucher, Record journal)

@@ -12,6 +12,10 @@ struct DebtChange {
 };
 DebtChange debtChange(const Record &voucher);
 
+// Is true for a kind that changes the debt by the paid amount, such as 收回欠款 (collect a debt). A voucher of
+// another kind is a bill, and what isn't paid of it becomes a debt.
+bool isPaymentOnly(const QString &types);
+
 // Stores and posts the voucher in one transaction. An amended voucher replaces everything that it wrote before,
 // and a new one needs an unused number.
 void saveVoucher(const Record &voucher, Saving saving);

@@ -35,8 +35,10 @@ bool w_kestrin_income::open(const QString &number)
            .choices = {{"types", m_kind.types}, {"khmc", {}}, {"bank", {}}, {"empname", operatorNames()}},
            .fixed = {"types"},
            .enterStays = {"khmc"}},
-          QStringLiteral("提示：输入单位名称关键字后按回车键可快速查询，按Tab键继续。\n"
-                         "新单位名称、新帐户名称直接填写，保存后自动更新至选项列表。"));
+          (isIncome ? QStringLiteral("客户来还欠款，“收支项目”要选“收回欠款”。")
+                    : QStringLiteral("还供货商欠款，“收支项目”要选“支付欠款”。")) +
+              QStringLiteral("\n输入单位名称关键字后按回车键可快速查询，按Tab键继续。\n"
+                             "新单位名称、新帐户名称直接填写，保存后自动更新至选项列表。"));
     connect(&form(), &Form::enterPressed, this, &w_kestrin_income::enter);
     // The words follow the figure, whoever changes it.
     connect(&form().rows(), &Rows::dataChanged, this, [this](const QModelIndex &cell) {
@@ -104,21 +106,44 @@ void w_kestrin_income::enter(const QString &column)
 
 void w_kestrin_income::save()
 {
+    Rows &voucher = form().rows();
+    if (voucher.count() == 0)
+        return;
+    // Only Enter copies the amount due, so somebody who goes on by Tab or the mouse would collect nothing. A stored
+    // voucher over 0 stays as it is.
+    const bool isNewKind = voucher.id(0) == 0 || voucher.changes(0).has("types");
+    const bool takesDue =
+        isNewKind && isPaymentOnly(voucher.text(0, "types")) && voucher.number(0, "ready_money").isZero();
+    if (takesDue)
+        voucher.set(0, "ready_money", voucher.number(0, "account_rec"));
+    if (store())
+        goOn();
+    else if (takesDue)
+        voucher.set(0, "ready_money", Decimal(0)); // The amount due may yet change.
+}
+
+bool w_kestrin_income::store()
+{
     static const QString names = QStringLiteral("收支项目、客户名称、经办人、帐户不能空缺!");
     static const QString amounts = QStringLiteral("请填写金额!");
     static const QList<RequiredField> required = {{"types", names},         {"khmc", names},
                                                   {"account_rec", amounts}, {"ready_money", amounts},
                                                   {"empname", names},       {"bank", names}};
+    if (!ask(QStringLiteral("是否确认保存单据?")))
+        return false;
     Rows &rows = form().rows();
-    if (rows.count() == 0 || !ask(QStringLiteral("是否确认保存单据?")))
-        return;
     if (rows.number(0, "account_rec").isZero() && !rows.number(0, "ready_money").isNull())
         rows.set(0, "account_rec", rows.number(0, "ready_money"));
     if (!f_save_text(rows.record(0), required) || !trySave([&] { saveVoucher(rows.record(0), {rows.id(0)}); }))
-        return;
-    const Record voucher = rows.record(0);
-    rows.load({voucher}); // nothing is pending any more
+        return false;
+    rows.load({rows.record(0)}); // nothing is pending any more
+    return true;
+}
 
+// Tells what was booked, and offers to print it and to enter the next one.
+void w_kestrin_income::goOn()
+{
+    const Record voucher = form().rows().record(0);
     if (const DebtChange debt = debtChange(voucher); !debt.notice.isEmpty())
         warn(debt.notice, debt.title);
     if (ask(QStringLiteral("是否打印%1?").arg(windowTitle())))

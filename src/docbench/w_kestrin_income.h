@@ -19,6 +19,8 @@ private:
     bool startNew();
     void load(const QString &number);
     void enter(const QString &column);
+    bool store();
+    void goOn();
 
     const DocumentKind &m_kind;
 };

@@ -4,6 +4,7 @@
 
 std::optional<Record> w_khmc_temp(const Record &arguments)
 {
+    const bool isNew = !arguments.has("id");
     const EditorFrame frame = {
         .name = "w_khmc_temp",
         .hintLine = "st_10",
@@ -13,7 +14,10 @@ std::optional<Record> w_khmc_temp(const Record &arguments)
         .finder = "w_gysml_find",
         .groups = {{"gb_1",
                     QStringLiteral("单位资料"),
-                    {{"ddlb_2", "khmc", "提示：输入客户名称关键字可快速查询，新客户名称直接填写。", true},
+                    {{"ddlb_2", "khmc",
+                      QStringLiteral("提示：输入客户名称关键字可快速查询，新客户名称直接填写。") +
+                          (isNew ? QStringLiteral("客户请把“类别”改为“客户”。") : QString()),
+                      true},
                      {.box = "ddlb_1", .column = "flag", .choices = "客户 供货商 收支科目"},
                      {"sle_2", "linkman", "提示：此栏填写联系人。"},
                      {"sle_3", "tel", "提示：此栏填写联系电话。"},
