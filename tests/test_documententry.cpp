@@ -306,6 +306,22 @@ private slots:
         QCOMPARE(desk.text("st_10"), "20.00");
     }
 
+    void aScanClosesNoMessageAboutTheMissingClient()
+    {
+        const Desk desk("w_ware_sales");
+        QVERIFY(QTest::qWaitForWindowActive(desk.window));
+        for (const char *button : {"cb_1", "cb_5", "cb_3"}) {
+            for (const char *keys : {"\r", "690\r", "690\t"}) {
+                const Person person({}, [&](QWidget &message) {
+                    type(keys);
+                    QCOMPARE(message.isVisible(), keys != QLatin1String("\r"));
+                });
+                desk.press(button);
+            }
+        }
+        QCOMPARE(desk.find<ChoiceBox>("ddlb_1")->text(), "");
+    }
+
     void aDoubleClickPicksAPrice()
     {
         registerChooser("w_commod_lsjchoose", [](const Record &) { return Record{{"spsj", Decimal(9)}}; });

@@ -3,14 +3,13 @@
 #include "books/names.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/scanbarrier.h"
 #include "runtime/controls/window.h"
 
 #include <QApplication>
-#include <QDeadlineTimer>
 #include <QDialog>
 #include <QEventLoop>
 #include <QHBoxLayout>
-#include <QKeyEvent>
 #include <QPointer>
 #include <QTimer>
 
@@ -24,35 +23,6 @@ public:
     {
         return query == Qt::ImEnabled ? QVariant(false) : EditBox::inputMethodQuery(query);
     }
-};
-
-// While it exists, a scan beeps and does nothing else. The cashier looks at the goods and not at the screen, and
-// the Enter of the next scan would close a message that nobody has seen.
-class ScanBarrier : public QObject
-{
-public:
-    ScanBarrier() { qApp->installEventFilter(this); }
-
-protected:
-    bool eventFilter(QObject *, QEvent *event) override
-    {
-        if (event->type() != QEvent::KeyPress)
-            return false;
-        const auto *key = static_cast<QKeyEvent *>(event);
-        if (!key->text().isEmpty() && key->text().front().isPrint()) {
-            m_scanning.setRemainingTime(Pause);
-            return true; // A blank would press the message's button.
-        }
-        const bool endsScan = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter || key->key() == Qt::Key_Tab;
-        if (!endsScan || m_scanning.hasExpired())
-            return false;
-        QApplication::beep();
-        return true;
-    }
-
-private:
-    static constexpr std::chrono::seconds Pause{1};
-    QDeadlineTimer m_scanning{Pause}; // The unknown barcode counts too, since some scanners send a second Enter.
 };
 
 class ScanEntry : public QDialog
@@ -107,7 +77,7 @@ private:
             m_barcode->clear();
             return m_waiting.quit();
         }
-        const ScanBarrier barrier;
+        const ScanBarrier barrier(ScanBarrier::Scan);
         QApplication::beep();
         tell(QStringLiteral("没有找到符合条形码的商品信息！"));
         m_barcode->selectAll(); // the next scan replaces it

@@ -9,6 +9,7 @@
 #include "books/words.h"
 #include "frames/lists/renames.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/scanbarrier.h"
 #include "runtime/controls/tooltipbox.h"
 
 #include <QRegularExpression>
@@ -387,6 +388,7 @@ bool DocumentWindow::hasParty(const QString &complaint)
 {
     if (!m_party || !m_party->text().isEmpty())
         return true;
+    const ScanBarrier barrier(ScanBarrier::Button);
     warn(complaint.isEmpty() ? m_form.missingParty : complaint);
     m_party->setFocus();
     return false;
