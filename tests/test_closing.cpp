@@ -184,7 +184,10 @@ private slots:
     {
         PreparedAnswers answers;
         for (const QString &name : windowNames()) {
-            QVERIFY2(staysAfterEscape(openInFront(name)) == (name == "w_main"), qPrintable(name));
+            Window *window = openInFront(name);
+            answers.said();
+            QVERIFY2(staysAfterEscape(window) == (name == "w_main"), qPrintable(name));
+            QCOMPARE(answers.said(), QStringList());
             closeAll();
         }
     }
@@ -223,6 +226,20 @@ private slots:
         QCOMPARE(answers.said(), QStringList());
     }
 
+    void aLookAtTheCalendarOrAListIsNoWork()
+    {
+        PreparedAnswers answers;
+        Window *window = openInFront("w_kestrin_income");
+        for (const char *box : {"rq", "khmc"}) {
+            auto *shown = window->findChild<QWidget *>(box);
+            QTest::mouseClick(shown, Qt::LeftButton, {}, {shown->width() - 5, shown->height() / 2});
+            QTRY_VERIFY2(QApplication::activePopupWidget(), box);
+            QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Escape);
+            QTRY_VERIFY2(!QApplication::activePopupWidget(), box);
+        }
+        QVERIFY(window->isVisible() && !staysAfterEscape(window));
+    }
+
     void theBoxThatRenamesCountsOnlyOnceItIsTypedIn()
     {
         for (const QString typed : {"", "731"}) {
@@ -258,6 +275,7 @@ private slots:
         window->findChild<QPushButton *>("cb_1")->click();
         QCOMPARE(answers.said().last(), "是否继续录入新单据?");
         QVERIFY(window->isVisible() && !staysAfterEscape(window));
+        QCOMPARE(answers.said(), QStringList());
 
         window = openInFront("w_ware_stock");
         typeInto(window->findChild<ChoiceBox *>("ddlb_2"));
@@ -268,6 +286,7 @@ private slots:
         window->findChild<QPushButton *>("cb_3")->click();
         QCOMPARE(answers.said().last(), "是否继续录入新单据?");
         QVERIFY(window->isVisible() && !staysAfterEscape(window));
+        QCOMPARE(answers.said(), QStringList());
 
         window = openInFront("w_demolog");
         press(Qt::Key_Down);
@@ -276,6 +295,7 @@ private slots:
         type("\r731");
         window->findChild<QPushButton *>("cb_3")->click();
         QVERIFY(window->isVisible() && !staysAfterEscape(window));
+        QCOMPARE(answers.said(), QStringList());
 
         window = openInFront("w_commod_struct");
         type("mug\t"); // The purchase above has put it into the catalogue.
@@ -328,6 +348,66 @@ private slots:
         QVERIFY(program->isVisible() && window->isVisible());
         QCOMPARE(contentsOf(control), typed);
         QVERIFY(closes(window, [](QWidget &) { press(Qt::Key_Return); }));
+    }
+
+    // In these questions a No writes something too.
+    void aQuestionLeftWithoutAnAnswerWritesNothing_data()
+    {
+        QTest::addColumn<QString>("window");
+        QTest::addColumn<QString>("box");
+        QTest::addColumn<QString>("button");
+        const std::array<const char *, 4> cases[] = {{"goods renamed", "w_spmc_temp", "ddlb_3", "cb_1"},
+                                                     {"goods described anew", "w_spmc_temp", "sle_9", "cb_1"},
+                                                     {"a party renamed", "w_khmc_temp", "ddlb_2", "cb_1"},
+                                                     {"a warehouse renamed", "w_mdmc_modify", "sle_1", "cb_4"},
+                                                     {"all documents deleted", "w_system", "", "cb_2"}};
+        for (const auto &[name, window, box, button] : cases)
+            QTest::newRow(name) << window << box << button;
+    }
+    void aQuestionLeftWithoutAnAnswerWritesNothing()
+    {
+        QFETCH(QString, window);
+        QFETCH(QString, box);
+        QFETCH(QString, button);
+        const auto books = [] {
+            return namesOf(Role::Goods) + namesOf(Role::Party) + namesOf(Role::Warehouse) +
+                   database().texts("select spys from commod") + database().texts("select bh from ware_sales_title");
+        };
+        const QStringList before = books();
+        QVERIFY(before.contains(Sale));
+
+        int left = 0;
+        QTimer person;
+        person.callOnTimeout([&] {
+            auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+            if (!question || !question->isActiveWindow())
+                return;
+            if (question->text().startsWith("初始化操作")) // The question that matters comes after a Yes to this one.
+                QTest::keyClick(question, Qt::Key_Y, Qt::AltModifier);
+            else if (++left == 1)
+                press(Qt::Key_Escape);
+            else
+                question->windowHandle()->close();
+        });
+        const auto leaveTwice = [&](QWidget &shown) {
+            if (auto *edited = box.isEmpty() ? nullptr : shown.findChild<QWidget *>(box)) {
+                edited->setEnabled(true);
+                edited->setFocus(Qt::TabFocusReason);
+                type(Typed);
+            }
+            person.start(1);
+            for (int time = 1; time <= 2; ++time) {
+                shown.findChild<QPushButton *>(button)->click();
+                QCOMPARE(left, time);
+                QVERIFY(shown.isVisible());
+                QCOMPARE(books(), before);
+            }
+            person.stop();
+        };
+        if (hasWindow(window))
+            return leaveTwice(*openInFront(window));
+        const QString table = window == "w_spmc_temp" ? "commod" : "clientml";
+        answered(window, {{"id", database().integer("select min(id) from " + table)}}, leaveTwice);
     }
 
     void escapeStillSaysNoToTheBackup()

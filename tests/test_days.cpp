@@ -114,6 +114,12 @@ private slots:
         setDay(1);
         for (const Desk *desk : {&sale, &voucher, &transfer})
             QTRY_COMPARE(dateOf(*desk)->date(), yesterday.addDays(1));
+        person.said();
+        for (const Desk *desk : {&sale, &voucher, &transfer}) { // Nobody has touched them.
+            QTest::keyClick(desk->window, Qt::Key_Escape);
+            QVERIFY(!desk->window || !desk->window->isVisible());
+        }
+        QCOMPARE(person.said(), QStringList());
     }
 
     void aChosenDayStaysForTheNextSale()

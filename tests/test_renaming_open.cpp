@@ -161,6 +161,26 @@ private slots:
         QCOMPARE(oldNames(), QStringList());
     }
 
+    void escapeClosesWhatOnlyFollowed_data()
+    {
+        QTest::addColumn<bool>("isNew");
+        for (const DocumentKind &kind : documentKinds()) {
+            QTest::newRow(qPrintable("new " + kind.name)) << true;
+            QTest::newRow(qPrintable("amended " + kind.name)) << false;
+        }
+    }
+    void escapeClosesWhatOnlyFollowed()
+    {
+        const QString types = QString(QTest::currentDataTag()).section(' ', 1);
+        QFETCH(bool, isNew);
+        const QPointer<Window> window = isNew ? openWindow(documentKind(types).window) : amending(types);
+        PreparedAnswers answers;
+        renameAll();
+        QTest::keyClick(window, Qt::Key_Escape);
+        QVERIFY(!window || !window->isVisible());
+        QCOMPARE(answers.said(), QStringList());
+    }
+
     void followingIsNoChangeToAskAbout()
     {
         PreparedAnswers answers;

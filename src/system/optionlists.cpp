@@ -194,13 +194,14 @@ private:
         if (!m_name->isEnabled() || to.isEmpty() || to == from || !check())
             return;
         const bool exists = rows().find({{m_column, Condition::Equals, to}}) >= 0 || isName(m_list.role, to);
-        const bool everywhere = ask(exists ? mergeQuestion(from, to) : m_list.renameQuestion, m_list.questionTitle);
-        if (exists && !everywhere)
+        const Answer everywhere =
+            askWhich(exists ? mergeQuestion(from, to) : m_list.renameQuestion, m_list.questionTitle);
+        if (everywhere == Answer::Cancel || (exists && everywhere == Answer::No))
             return;
         const auto work = [&] {
             const QString latest = currentName(); // Another program may have renamed it meanwhile.
             write();                              // what else was typed or deleted
-            if (everywhere)
+            if (everywhere == Answer::Yes)
                 renameEverywhere({m_list.role, latest, to});
             else
                 database().run(

@@ -37,10 +37,11 @@ void w_system::initialise()
 {
     if (!ask(QStringLiteral("初始化操作将会清除帐套中所有数据，是否继续?")))
         return;
-    const bool everything =
-        ask(QStringLiteral("初始化全部数据选 [ 是 ]；仅保留基本资料（客户资料、商品目录等）选 [ 否 ]。"),
-            QStringLiteral("提示"));
-    if (!trySave([&] { initialiseAccountSet(everything); }, QStringLiteral("初始化失败!")))
+    const Answer everything =
+        askWhich(QStringLiteral("初始化全部数据选 [ 是 ]；仅保留基本资料（客户资料、商品目录等）选 [ 否 ]。"),
+                 QStringLiteral("提示"));
+    if (everything == Answer::Cancel ||
+        !trySave([&] { initialiseAccountSet(everything == Answer::Yes); }, QStringLiteral("初始化失败!")))
         return;
     tell(QStringLiteral("请关闭软件重新登录！"), QStringLiteral("初始化成功"));
     close();

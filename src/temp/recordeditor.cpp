@@ -226,14 +226,15 @@ void RecordEditor::save()
         tell(merges ? m_frame.taken : m_frame.missing);
         return m_name->setFocus();
     }
-    bool everywhere = false;
+    Answer everywhere = Answer::No;
     if (!isNew()) {
         const QString question = merges ? mergeQuestion(old, name) : name != old ? m_frame.renamed : m_frame.changed;
-        everywhere = !question.isEmpty() && ask(question);
-        if (merges && !everywhere)
+        if (!question.isEmpty())
+            everywhere = askWhich(question);
+        if (everywhere == Answer::Cancel || (merges && everywhere == Answer::No))
             return;
     }
-    if (trySave([&] { store(everywhere, merges); }))
+    if (trySave([&] { store(everywhere == Answer::Yes, merges); }))
         accept();
 }
 

@@ -47,7 +47,7 @@ Form::Form(const FormFrame &frame, QWidget *parent) : QGroupBox(frame.title, par
             [this](const QModelIndex &cell) { show(m_rows.columns()[cell.column()]); });
     connect(&m_rows, &Rows::modelReset, this, &Form::showAll);
     connect(&m_rows, &Rows::rowsInserted, this, &Form::showAll);
-    followRenames(m_rows, frame.table);
+    followRenames(m_rows, frame.table, this);
     showAll();
 }
 

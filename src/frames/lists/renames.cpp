@@ -3,6 +3,7 @@
 #include "books/renaming.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/grid.h"
+#include "runtime/controls/unsaved.h"
 
 static QStringList renamed(QStringList names, const Renaming &renaming)
 {
@@ -11,13 +12,15 @@ static QStringList renamed(QStringList names, const Renaming &renaming)
     return names;
 }
 
-void followRenames(Rows &rows, const QString &tableName)
+void followRenames(Rows &rows, const QString &tableName, QWidget *view)
 {
-    whenRenamed(&rows, [&rows, &table = table(tableName)](const Renaming &renaming) {
-        for (const QString &column : table.columnsOf(renaming.role)) {
-            if (rows.has(column))
-                rows.rewrite({column, Condition::Equals, renaming.from}, renaming.changes(table, column));
-        }
+    whenRenamed(&rows, [&rows, &table = table(tableName), view](const Renaming &renaming) {
+        changeStored(view, [&] {
+            for (const QString &column : table.columnsOf(renaming.role)) {
+                if (rows.has(column))
+                    rows.rewrite({column, Condition::Equals, renaming.from}, renaming.changes(table, column));
+            }
+        });
     });
 }
 
@@ -30,7 +33,7 @@ void followRenames(Grid &grid, const QString &tableName)
                 grid.setChoices(column, renamed(grid.choices(column), renaming));
         }
     });
-    followRenames(grid.rows(), tableName);
+    followRenames(grid.rows(), tableName, &grid);
 }
 
 void followRenames(ChoiceBox &box, Role role)
@@ -40,7 +43,9 @@ void followRenames(ChoiceBox &box, Role role)
             return;
         box.settle();
         const QString text = box.text();
-        box.setChoices(renamed(box.choices(), renaming));
-        box.setText(text == renaming.from ? renaming.to : text);
+        changeStored(&box, [&] {
+            box.setChoices(renamed(box.choices(), renaming));
+            box.setText(text == renaming.from ? renaming.to : text);
+        });
     });
 }

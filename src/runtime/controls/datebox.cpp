@@ -1,6 +1,7 @@
 #include "runtime/controls/datebox.h"
 
 #include "runtime/controls/oneline.h"
+#include "runtime/controls/unsaved.h"
 
 #include <QCalendarWidget>
 #include <QCheckBox>
@@ -196,8 +197,12 @@ void DateBox::catchUp()
     if (date() != m_followedDay)
         return m_following.stop();
     const QDateTime now = QDateTime::currentDateTime();
-    if (now.date() != m_followedDay && of_setvalue(now))
-        m_followedDay = now.date();
+    if (now.date() == m_followedDay)
+        return;
+    changeStored(this, [&] {
+        if (of_setvalue(now))
+            m_followedDay = now.date();
+    });
 }
 
 void DateBox::timerEvent(QTimerEvent *event)

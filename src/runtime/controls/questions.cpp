@@ -157,6 +157,11 @@ bool ask(const QString &text, const QString &title, Answer start)
     return show(Asking, text, title, start) == Answer::Yes;
 }
 
+Answer askWhich(const QString &text, const QString &title)
+{
+    return show(Asking, text, title, Answer::No);
+}
+
 Answer askOrCancel(const QString &text, const QString &title, Answer start)
 {
     return show(AskingOrCancel, text, title, start);
@@ -164,7 +169,7 @@ Answer askOrCancel(const QString &text, const QString &title, Answer start)
 
 bool saveOrDiscard(const QString &question, const QString &title, const std::function<bool()> &save)
 {
-    const Answer answer = show(Asking, question, title, Answer::No);
+    const Answer answer = askWhich(question, title);
     return answer == Answer::No || (answer == Answer::Yes && save());
 }
 

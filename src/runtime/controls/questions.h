@@ -12,6 +12,9 @@ enum class Answer { Yes, No, Cancel };
 void tell(const QString &text, const QString &title = {});
 void warn(const QString &text, const QString &title = {});
 bool ask(const QString &text, const QString &title = {}, Answer start = Answer::No); // start is the default button.
+// Asks a question after which a No writes something too. Returns Cancel if the user leaves it with Escape or its close
+// box, and then nothing may be written. In all other questions that counts as a No.
+Answer askWhich(const QString &text, const QString &title = {});
 Answer askOrCancel(const QString &text, const QString &title = {}, Answer start = Answer::No);
 
 // Asks whether to save before a window closes, and calls `save` after a Yes. Returns false if the window must stay:

@@ -56,6 +56,15 @@ void markStored(QWidget *widget)
     std::ranges::for_each(partsOf(widget), markStored);
 }
 
+void changeStored(QWidget *widget, const std::function<void()> &change)
+{
+    QWidgetList untouched = widget->findChildren<QWidget *>() << widget;
+    untouched.removeIf([](const QWidget *box) { return contentsOf(box) != box->property(StoredContents); });
+    change();
+    for (QWidget *box : std::as_const(untouched))
+        box->setProperty(StoredContents, contentsOf(box));
+}
+
 void markStoresNothing(QWidget *widget)
 {
     widget->setProperty(StoresNothing, true);

@@ -78,20 +78,22 @@ bool Window::close()
 {
     if (!m_asking)
         return QWidget::close();
-    m_wanted = true; // its own save closes it while the question is still being answered
+    m_wanted = true; // Its own save closes it while the question is still being answered.
     return true;
 }
 
 void Window::closeEvent(QCloseEvent *event)
 {
     const Speaker speaker(window());
-    bool may = false;
-    m_asking = true;
-    attempt([&] {
-        takeTypingIn(this);
-        may = mayClose();
-    });
-    may = may || m_wanted;
+    bool may = m_wanted;
+    if (!may) {
+        m_asking = true;
+        attempt([&] {
+            takeTypingIn(this);
+            may = mayClose();
+        });
+        may = may || m_wanted;
+    }
     m_asking = m_wanted = false;
     event->setAccepted(may);
     if (may && live.value(name()) == this)
@@ -101,9 +103,11 @@ void Window::closeEvent(QCloseEvent *event)
 void Window::keyPressEvent(QKeyEvent *event)
 {
     if (event->key() != Qt::Key_Escape || !isWindow())
-        QWidget::keyPressEvent(event);
-    else if (!holdsUnsavedWork(this))
-        close();
+        return QWidget::keyPressEvent(event);
+    if (holdsUnsavedWork(this))
+        return;
+    m_wanted = true; // There is nothing to ask about.
+    close();
 }
 
 void registerWindow(const QString &name, const WindowMaker &make)

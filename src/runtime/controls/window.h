@@ -9,8 +9,8 @@
 #include <functional>
 
 // This is the base class of the program's windows. Other code refers to a window by its name, and at most one
-// window of each name is open. However it is closed, it calls mayClose() once first. A window may close itself
-// from its own event handler.
+// window of each name is open. It calls mayClose() once before it closes, unless Escape closes it untouched. A window
+// may close itself from its own event handler.
 class Window : public QWidget
 {
     Q_OBJECT
@@ -40,7 +40,7 @@ private:
     friend Window *makeWindow(const QString &name, const QString &parameter);
     QString m_parameter;
     bool m_asking = false;
-    bool m_wanted = false; // close() was called again while mayClose() was still asking.
+    bool m_wanted = false; // It closes whatever mayClose() says.
 };
 
 using WindowMaker = std::function<Window *()>;
