@@ -33,7 +33,7 @@ struct Sheet : QWidget {
         box->setFocus(Qt::TabFocusReason);
     }
 
-    // "*" stands for Ctrl+A, and the table has the other special keys.
+    // "*" stands for Ctrl+A and "#" for a click on the month, and the table has the other special keys.
     void type(const QString &keys) const
     {
         static const QHash<QChar, Qt::Key> special = {{u'<', Qt::Key_Backspace}, {u'^', Qt::Key_Up},
@@ -42,6 +42,8 @@ struct Sheet : QWidget {
         for (const QChar key : keys) {
             if (key == '*')
                 box->findChild<QLineEdit *>()->selectAll();
+            else if (key == '#')
+                clickMonth();
             else if (special.contains(key))
                 QTest::keyClick(box, special[key]);
             else
@@ -86,9 +88,10 @@ private slots:
         QTest::addColumn<QString>("keys");
         QTest::addColumn<QString>("day"); // empty when the keys are refused
         for (const char *keys :
-             {"20260231", "20261301", "20260229", "20260431", "20260001", "20260100",  "2026-2-30", "2026-21-5",
-              "2026-0-5", "2026-1-0", "25-3-5",   "202",      "09990101", "202603311", "2026o215",  "261225",
-              "260105",   "20261",    "2026115",  "260105 ",  "20261-5",  "26 1 5",    "2026 1 1 5"})
+             {"20260231",  "20261301",   "20260229",    "20260431",  "20260001", "20260100", "2026-2-30",
+              "2026-21-5", "2026-0-5",   "2026-1-0",    "25-3-5",    "202",      "09990101", "202603311",
+              "2026o215",  "261225",     "260105",      "20261",     "2026115",  "260105 ",  "20261-5",
+              "26 1 5",    "2026 1 1 5", "#2026-13-12", "#20260230", "→→2026",   "#2026121"})
             QTest::newRow(keys) << keys << "";
         const auto taken = [](const char *keys, const char *day) { QTest::newRow(keys) << keys << day; };
         taken("20280229", "2028-02-29");
@@ -111,12 +114,18 @@ private slots:
         taken("→1→5", "2026-01-05");
         taken("→0115", "2026-01-15");
         taken("261225⇤2026", "2026-02-05");
+        taken("#2027-12-13", "2027-12-13");
+        taken("#20271213", "2027-12-13");
+        taken("→→2027/12/13", "2027-12-13");
+        taken("→→20270105 ", "2027-01-05");
+        taken("#12", "2026-12-31");
     }
     void typingIsTakenOrRefused()
     {
         QFETCH(QString, keys);
         QFETCH(QString, day);
-        const QStringList refusal = {"“" + keys + "”不是有效的日期，请重新输入!"};
+        const QStringList refusal = {"“" + QString(keys).remove(QRegularExpression("[#→]")) +
+                                     "”不是有效的日期，请重新输入!"};
         for (const Qt::Key end : {Qt::Key_Return, Qt::Key_Tab, Qt::Key_unknown}) {
             PreparedAnswers answers;
             Sheet sheet;
@@ -145,13 +154,10 @@ private slots:
 
     void goingElsewhereDoesNotExcuseTheYear()
     {
-        // "#" stands for a click on the month.
         for (const QString keys : {"26→", "26⇥", "26#", "261225←", "261225#", "261225^", "261225<6"}) {
             PreparedAnswers answers;
             Sheet sheet;
-            sheet.type(keys.section('#', 0, 0));
-            if (keys.endsWith('#'))
-                sheet.clickMonth();
+            sheet.type(keys);
             QVERIFY2(!sheet.box->takeTyping(), qPrintable(keys));
             QVERIFY2(answers.said().value(0).startsWith("“26"), qPrintable(keys));
             QCOMPARE(sheet.box->text(), "2026-03-31");

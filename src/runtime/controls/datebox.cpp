@@ -329,13 +329,24 @@ void DateBox::typeCharacter(QKeyEvent *event)
         noteFault(section);
 }
 
+// A click selects the month or the day, and a user may type a whole date there.
+bool DateBox::takeWholeDate(const Typing &typing)
+{
+    if (m_styles.testFlag(Time))
+        return false;
+    static const QRegularExpression separator("[-/. ]");
+    const QString typed = typing.keys.trimmed().replace(separator, "-");
+    const QDate day = QDate::fromString(typed, typed.contains('-') ? "yyyy-M-d" : "yyyyMMdd");
+    return day.isValid() && of_setvalue(QDateTime(day, typing.before.time(), Qt::UTC));
+}
+
 bool DateBox::takeTyping()
 {
     finishSection();
     finishDigits();
     interpretText();
     const std::optional<Typing> typing = std::exchange(m_typing, std::nullopt);
-    if (!typing || !typing->faultySection)
+    if (!typing || !typing->faultySection || takeWholeDate(*typing))
         return true;
     place(typing->before);
     if (hasFocus())

@@ -12,8 +12,9 @@ class QCheckBox;
 
 // The date box (uo_comctl_datetime) edits a date and offers a calendar. A user who tabs into it can type the whole
 // date as 20260331 or 2026 3 31, and Tab moves on to the next box. A click, Left, Right, Home and End select a whole
-// section to be typed over. The box refuses typing that is no date and shows the day from before. Its value includes
-// a time of day in whole seconds, which the date styles keep without showing it.
+// section to be typed over, and a whole date that is typed there is taken too. The box refuses typing that is no date
+// and shows the day from before. Its value includes a time of day in whole seconds, which the date styles keep without
+// showing it.
 class DateBox : public QDateTimeEdit, public TypedInto
 {
     Q_OBJECT
@@ -93,6 +94,7 @@ private:
     void startTyping();
     void noteFault(int section);
     void noteCorrection();
+    bool takeWholeDate(const Typing &typing);
 
     const Styles m_styles;
     QCheckBox *m_checkBox = nullptr;
