@@ -139,7 +139,7 @@ private slots:
         answers.next({Answer::Yes, Answer::Yes, Answer::Yes});
         clients.run("cb_3", Spring);
         QCOMPARE(exported(clients.window, "cb_2").rows.mid(1),
-                 (QStringList{"2026-02-01 至 2026-04-30　　金额为本期增减，不是欠款余额　　已与应付款冲抵",
+                 (QStringList{"2026-02-01 至 2026-04-30　　截至 2026-04-30 的欠款余额　　已与应付款冲抵",
                               "客户|应收款金额", "甲|#120", "合计|#120"}));
         suppliers.run("cb_3", Spring);
         QCOMPARE(suppliers.shows("khmc ready_money"), "甲 -120, 乙 190");
@@ -152,15 +152,31 @@ private slots:
         QCOMPARE(answers.said().size(), 1);
     }
 
-    void aQueriedBalanceListSaysThatItShowsAChange()
+    // 甲 has owed us 50 since 28 February, and we have owed nobody anything before March.
+    void aQueriedBalanceListSaysWhetherItShowsBalances()
     {
-        const PreparedAnswers no;
-        for (const char *name : {"w_report_cred_group", "w_report_debt_group"}) {
+        PreparedAnswers answers;
+        const QString change = "金额为本期增减，不是欠款余额", balance = "截至 2026-03-31 的欠款余额";
+        const struct {
+            QString name;
+            Period period;
+            QString employee;
+            Answer offset;
+            QString note;
+        } cases[] = {{"w_report_cred_group", March, "", Answer::No, change},
+                     {"w_report_cred_group", {QDate(2026, 2, 28), March.last}, "", Answer::Yes, balance},
+                     {"w_report_cred_group", {QDate(2026, 2, 28), March.last}, "小王", Answer::No, change},
+                     {"w_report_debt_group", March, "", Answer::No, balance},
+                     {"w_report_debt_group", March, "", Answer::Yes, change}};
+        for (const auto &[name, period, employee, offset, note] : cases) {
             const Report list(name);
             QCOMPARE(list.label("t_heading"), "全部日期");
-            list.run("cb_3", March);
-            QCOMPARE(list.label("t_heading"), "2026-03-01 至 2026-03-31　　金额为本期增减，不是欠款余额");
-            QCOMPARE(list.window->subtitle(), list.label("t_heading")); // Paper and workbook get this line.
+            answers.next({offset});
+            list.run("cb_3", period, employee);
+            QVERIFY2(list.label("t_heading").startsWith(period.text() + Gap), qPrintable(list.label("t_heading")));
+            QCOMPARE(list.label("t_heading").split(Gap).filter("额"), QStringList(note));
+            QVERIFY(list.window->subtitle().contains(note)); // Paper and workbook get this line.
+            list.window->close();
         }
     }
 

@@ -610,9 +610,11 @@ private slots:
         balances->query();
         QCOMPARE(row(0), "现金 150.00 27.00 75.00 102.00");
         QCOMPARE(row(1), "银行 0.00 40.00 0.00 40.00");
-        f_setdate(balances->findChild<DateBox *>("uo_2"), "2026-03-01");
+        f_setdate(balances->findChild<DateBox *>("uo_2"), "2026-03-30"); // The first day follows it.
         balances->query();
-        QCOMPARE(row(0), "现金 150.00 0.00 0.00 150.00");
+        QCOMPARE(row(0), "现金 100.00 50.00 0.00 150.00");
+        QCOMPARE(balances->subtitle(), "2026-03-30 至 2026-03-30");
+        QCOMPARE(f_getdate(balances->findChild<DateBox *>("uo_1")), "2026/03/30");
     }
 
     void closingBalancesAreAllThatWasReceivedAndPaid()

@@ -236,10 +236,15 @@ private slots:
 
         QCOMPARE(notes("query_mdmc", {{"ddlb_1", "西"}}), QStringList());
         QCOMPARE(notes("group", {{"ddlb_1", "按商品名称查询"}}), QStringList());
-        QCOMPARE(notes("group_count", {}), QStringList());
+        QCOMPARE(notes("group_count", {}), QStringList()); // What came in once has a price.
+        book(1, "销售", "梨", 4, "3", {{"splb", "礼盒"}, {"spbh", "B_2"}});
+        closeWindow("w_stock_sales_group_count");
+        QCOMPARE(notes("group_count", {}), onScreenAndPaper(1));
         gstr_right[rt_hide_cost] = "Y";
-        closeWindow("w_stock_sales_splb");
-        QCOMPARE(notes("splb", {}), QStringList());
+        for (const char *name : {"splb", "group_count"}) {
+            closeWindow(QString("w_stock_sales_") + name);
+            QCOMPARE(notes(name, {}), QStringList());
+        }
     }
 
     void onlyTheButtonRunsTheListByCategory()

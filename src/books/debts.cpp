@@ -39,6 +39,11 @@ Select selectFor(const QString &from, const DebtRows &asked)
     return select;
 }
 
+QString otherLedger(const QString &ledger)
+{
+    return ledger == Receivables ? Payables : Receivables;
+}
+
 QString ofEmployee(const DebtRows &asked)
 {
     return asked.employee.isEmpty() ? QString() : QStringLiteral(" and empname=:employee");
@@ -91,7 +96,7 @@ QList<PartyBalance> partyBalances(const DebtRows &asked)
                " where " + dated + ofEmployee(asked) + " group by khmc";
     };
     const QString both = sums(asked.ledger, "%1 as own, 0 as other, 1 as listed") + " union all " +
-                         sums(asked.ledger == Receivables ? Payables : Receivables, "0, %1, 0");
+                         sums(otherLedger(asked.ledger), "0, %1, 0");
     const Select parties = selectFor("(select party, " + total("own") + " as own, " + total("other") +
                                          " as other from (" + both + ") s group by party having max(listed)=1)",
                                      asked);
@@ -99,6 +104,17 @@ QList<PartyBalance> partyBalances(const DebtRows &asked)
     for (const Record &row : parties.rows())
         result << PartyBalance{row.text("party"), row.number("own"), row.number("other")};
     return result;
+}
+
+bool areBalances(const DebtRows &asked, bool isOffset)
+{
+    const auto hasOlder = [&](const QString &ledger) {
+        return !database()
+                    .rows("select id from " + ledger + " where cac_name=? and rq<? limit 1",
+                          {gs_cac_name, asked.period.bounds().value("from")})
+                    .isEmpty();
+    };
+    return asked.employee.isEmpty() && !hasOlder(asked.ledger) && !(isOffset && hasOlder(otherLedger(asked.ledger)));
 }
 
 Statement statementOf(const QString &party, const DebtRows &asked)

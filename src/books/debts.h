@@ -18,6 +18,10 @@ struct PartyBalance {
 // Returns the balance of every party that has one of these rows, even if it is zero.
 QList<PartyBalance> partyBalances(const DebtRows &asked);
 
+// Is true if nothing older is left out, so that the amounts are what is owed at the end of the period's last day. If
+// the debts are set off, this concerns both ledgers.
+bool areBalances(const DebtRows &asked, bool isOffset);
+
 // A statement of account shows a party how its balance came about.
 struct Statement {
     Decimal opening, closing;

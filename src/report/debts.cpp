@@ -85,8 +85,11 @@ protected:
     void queried() override
     {
         QStringList parts = grid()->description();
-        if (grid()->lastRun()->period == Period())
+        const Period period = grid()->lastRun()->period;
+        if (period == Period())
             parts.prepend(QStringLiteral("全部日期"));
+        else if (m_showsBalances)
+            parts << QStringLiteral("截至 %1 的欠款余额").arg(period.last.toString(Qt::ISODate));
         else // Whoever owes something from earlier days is missing, or shows less than he owes.
             parts << QStringLiteral("金额为本期增减，不是欠款余额");
         if (m_isOffset)
@@ -114,8 +117,10 @@ private:
 
     void load(Rows &rows, const QueryRun &run)
     {
-        const QList<PartyBalance> balances = partyBalances(askedFor(m_side, run));
+        const DebtRows asked = askedFor(m_side, run);
+        const QList<PartyBalance> balances = partyBalances(asked);
         m_isOffset = ask(QStringLiteral("是否与%1账目相冲抵?").arg(m_side.otherDebts));
+        m_showsBalances = areBalances(asked, m_isOffset);
         Records open;
         for (const auto &[party, own, other] : balances) {
             const Decimal balance = m_isOffset ? own - other : own;
@@ -126,7 +131,7 @@ private:
     }
 
     const Side m_side;
-    bool m_isOffset = false;
+    bool m_isOffset = false, m_showsBalances = false;
 };
 
 // Shows the debt rows of one party with the goods of the current one, or else the party's statement.

@@ -86,6 +86,8 @@ protected:
         offerToHideZeroStock(rows, "qmsl", {});
     }
     void queried() override { setHeading(grid()->lastRun()->period.text().replace('-', '/')); }
+    // Only goods that never came in under their description have no price.
+    QString listNote() const override { return noteOnNegativeStock(grid()->rows(), "qmsl", "qmje"); }
 };
 
 } // namespace

@@ -66,6 +66,22 @@ QueryFrame accountSummary()
             .controls = {.query = "cb_4", .close = "cb_1"}};
 }
 
+// Whoever wants the balances of a past day sets only the last day. The opening balances of a later first day would
+// hold the money of the days between.
+class AccountSummary : public QueryWindow
+{
+public:
+    AccountSummary() : QueryWindow(accountSummary()) {}
+
+protected:
+    bool mayQuery() override
+    {
+        const auto [first, last] = criteria().period();
+        criteria().setPeriod({qMin(first, last), last});
+        return true;
+    }
+};
+
 } // namespace
 
 void registerSystemQueries()
@@ -80,5 +96,5 @@ void registerSystemQueries()
 
     registerWindow<w_report_in_out_query>("w_report_in_out_query");
     registerDocumentList("w_account_inout_query", accountTransfers());
-    registerQuery("w_report_day_bank_query", accountSummary());
+    registerWindow<AccountSummary>("w_report_day_bank_query");
 }

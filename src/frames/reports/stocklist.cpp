@@ -23,18 +23,19 @@ void StockList::finish(const QueryView &, const QueryRun &, Rows &rows)
     offerToHideZeroStock(rows, quantityColumn(rows), QStringLiteral("提示"));
 }
 
-// A negative item is worth 0, so the items can add up to more than their goods are worth by name. Whoever sees that
-// sum is told why.
 QString StockList::listNote() const
 {
     const Rows &rows = grid()->rows();
-    if (!rows.has("mdmc") || costsHidden())
-        return {};
-    const QString quantity = quantityColumn(rows);
-    int negative = 0;
+    const bool listsItems = rows.has("mdmc"); // The others are listed by name, where nothing adds up wrongly.
+    return listsItems ? noteOnNegativeStock(rows, quantityColumn(rows), rows.has("je") ? "je" : "kcje") : QString();
+}
+
+QString noteOnNegativeStock(const Rows &rows, const QString &quantity, const QString &value)
+{
+    int count = 0;
     for (int row = 0; row < rows.count(); ++row)
-        negative += rows.number(row, quantity) < 0;
-    return negative > 0 ? QStringLiteral("负库存 %1 项按 0 计价").arg(negative) : QString();
+        count += rows.number(row, quantity) < 0 && rows.number(row, value).isZero();
+    return count > 0 && !costsHidden() ? QStringLiteral("负库存 %1 项按 0 计价").arg(count) : QString();
 }
 
 void offerToHideZeroStock(Rows &rows, const QString &quantity, const QString &title)

@@ -20,6 +20,10 @@ inline const QString StockWait = QStringLiteral("正在统计库存,请稍候...
 // Asks the user, and on Yes hides the rows that have 0 in this column.
 void offerToHideZeroStock(Rows &rows, const QString &quantity, const QString &title);
 
+// Says how many items have a negative quantity and a value of 0. Their goods can then be worth less than the list's
+// sum. The note is empty if there are none or costs are hidden.
+QString noteOnNegativeStock(const Rows &rows, const QString &quantity, const QString &value);
+
 // Describes a list of items with these figures. `wanted` says which items the texts of the boxes ask for.
 QueryView itemView(const QString &figures, const std::function<WantedItems(const Record &boxes)> &wanted);
 
