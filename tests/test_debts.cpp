@@ -420,9 +420,12 @@ private slots:
         gstr_right[rt_doc_modify] = "N";
         const Report ledger("w_report_in_ex");
         ledger.run("cb_1", March, "按单据日期显示");
-        ledger.goTo(Sale);
-        ledger.press("cb_3");
-        QCOMPARE(answers.said(), QStringList(ModifyRefusal));
+        for (const QString &document : {Sale, Collection}) {
+            ledger.goTo(document);
+            ledger.press("cb_3");
+            QCOMPARE(answers.said(), QStringList(ModifyRefusal));
+        }
+        gstr_right = fullRights();
 
         // The list by date is read again, for the dates that the boxes hold by now.
         ledger.boxes().setPeriod({QDate(2026, 3, 3), March.last});
@@ -433,7 +436,6 @@ private slots:
         QCOMPARE(ledger.shows("bh"), Return + ", " + Expense);
         QCOMPARE(partyBalance("report_cred", "甲").text(), "280");
 
-        gstr_right = fullRights();
         ledger.run("cb_1", March, "按客户名称显示");
         ledger.press("cb_3");
         QCOMPARE(answers.said(), QStringList());

@@ -294,9 +294,10 @@ private slots:
         row("报价单", "w_ware_sales_title_temp", rt_quotation, "报价单操作");
         row("采购订单", "w_ware_stock_title_temp", rt_purchase_order, "采购订单操作");
         row("存款取款", "w_account_inout_query", rt_account_transfer, "账户转存操作");
-        row("借入款项", "w_report_in_out_query", rt_rpt_production, "收支单据查询");
+        row("借入款项", "w_report_in_out_query", rt_rpt_production, ""); // It needs no other right.
         row("借入款项", "w_report_in_out_query", rt_cash_in, "现金收入操作");
-        row("借入款项", "w_report_in_out_query", rt_doc_modify, "单据修改操作", "");
+        row("借入款项", "w_report_in_out_query", rt_doc_modify, "单据修改操作");
+        row("预付货款", "w_report_in_out_query", rt_doc_modify, "单据修改操作");
         row("预付货款", "w_report_in_out_query", rt_cash_out, "现金支出操作");
         row("销售", "w_report_in_out_query", rt_doc_modify, "单据修改操作"); // no way round the sales list
         row("销售退货", "w_report_in_out_query", rt_sales_return, "顾客退货操作", "商品退货操作");
@@ -317,8 +318,8 @@ private slots:
             choose(window, "ddlb_1", moneyKinds(true).contains(types) ? "收入项目" : "支出项目");
         window->query();
         window->reopen();
-        QCOMPARE(answers.said(), QStringList("您没有" + toReopen + "权限!"));
-        QVERIFY(!liveWindow(documentKind(types).amendWindow));
+        QCOMPARE(answers.said(), toReopen.isEmpty() ? QStringList() : QStringList("您没有" + toReopen + "权限!"));
+        QCOMPARE(!liveWindow(documentKind(types).amendWindow), !toReopen.isEmpty());
         window->remove();
         QCOMPARE(everything() == before, !toDelete.isEmpty());
         if (!toDelete.isEmpty())

@@ -57,11 +57,6 @@ bool w_report_in_out_query::mayQuery()
 
 bool w_report_in_out_query::mayDo(Action action, const DocumentKind &kind)
 {
-    if (!may(rt_rpt_production)) {
-        warn(QStringLiteral("您没有收支单据查询权限!"), Hint);
-        return false;
-    }
-    if (!kindsOfSide().contains(kind.name)) // the box names the other side by now
-        return false;
-    return DocumentList::mayDo(action, kind);
+    // The box may name the other side by now.
+    return kindsOfSide().contains(kind.name) && DocumentList::mayDo(action, kind);
 }

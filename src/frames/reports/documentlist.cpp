@@ -127,8 +127,7 @@ bool DocumentList::mayDo(Action action, const DocumentKind &kind)
 {
     const DeleteWording wording =
         action == Delete ? deleteWording(kind) : DeleteWording{.refusalTitle = m_frame.reopenTitle};
-    const bool reopensVoucher = action == Reopen && kind.header == "income_outlay";
-    if ((kind.needsModifyRight || reopensVoucher) && !may(rt_doc_modify))
+    if (kind.needsModifyRight && !may(rt_doc_modify))
         warn(ModifyRefusal, wording.refusalTitle);
     else if (!may(kind.right))
         warn(wording.refusal.isEmpty() ? kind.refusal : wording.refusal, wording.refusalTitle);
