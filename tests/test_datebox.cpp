@@ -250,6 +250,16 @@ private slots:
         QCOMPARE(sheet.box->of_getvalue().time(), Afternoon.time());
     }
 
+    void theCalendarDoesNotOpenOverAFaultyDate()
+    {
+        PreparedAnswers answers;
+        Sheet sheet;
+        sheet.type("20260231");
+        QTest::keyClick(sheet.openCalendar(), Qt::Key_Escape);
+        QCOMPARE(sheet.box->date(), Afternoon.date());
+        QCOMPARE(answers.said(), QStringList());
+    }
+
     void aValueOutsideTheRangeIsRefused()
     {
         for (const DateBox::Style style : {DateBox::ShortDate, DateBox::Time}) {

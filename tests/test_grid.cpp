@@ -417,6 +417,44 @@ private slots:
         QCOMPARE(shop.edits.size(), 3);
     }
 
+    void whatIsTypedOverAnOpenListCounts()
+    {
+        const auto typeOverList = [](const QString &text) {
+            for (const QChar letter : text) {
+                QWidget *list = QApplication::activePopupWidget();
+                QTest::keyClicks(list ? list->focusWidget() : QApplication::focusWidget(), letter);
+            }
+            QVERIFY(!QApplication::activePopupWidget());
+        };
+        Shop shop;
+        shop.grid->setChoices("spmc", {"apple", "pear"});
+        shop.press(Qt::Key_F4);
+        typeOverList("plum");
+        shop.press(Qt::Key_Return);
+        QCOMPARE(cells(shop.grid->rows()), "plum/1 b/2");
+
+        ChoiceBox account;
+        account.setChoices({"bank", "cash"});
+        account.setText("cash");
+        activate(account);
+        account.showPopup();
+        typeOverList("post");
+        QCOMPARE(account.text(), "post");
+    }
+
+    void downOpensAListThatAllowsNothingElse()
+    {
+        Grid grid({{.name = "flag", .only = {"more", "less"}}});
+        grid.setEditable(true);
+        grid.rows().add({{"flag", "more"}});
+        activate(grid);
+        grid.go(0);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Down);
+        QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Down);
+        QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Return);
+        QCOMPARE(grid.rows().text(0, "flag"), "less");
+    }
+
     void aHandlerMayCloseTheWindow()
     {
         auto *shop = new Shop;
@@ -475,6 +513,34 @@ private slots:
         QTest::keyClick(edit, Qt::Key_Return);
         QVERIFY(saves.isEmpty() && amount.size() == 1 && answers.said().size() == 1);
         QCOMPARE(edit->amount().text(), "12.345");
+    }
+
+    void aRefusedAmountBringsThePersonBack()
+    {
+        QWidget window;
+        auto *amount = new AmountBox(&window);
+        auto *next = new ChoiceBox(&window);
+        next->move(200, 0);
+        activate(window);
+        const QObject *inputMethodServes = nullptr;
+        connect(qApp, &QGuiApplication::focusObjectChanged, &window,
+                [&](const QObject *object) { inputMethodServes = object; });
+        const std::function<void()> ways[] = {
+            [&] { QTest::keyClick(amount, Qt::Key_Tab); },
+            [&] { QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, next->geometry().center()); }};
+        for (const auto &leave : ways) {
+            PreparedAnswers answers;
+            amount->setFocus();
+            QTest::keyClicks(amount, "1oo");
+            leave();
+            QCOMPARE(answers.said().size(), 1);
+            QVERIFY(!QApplication::activePopupWidget());
+            QTRY_COMPARE(inputMethodServes, amount);
+            QTest::keyClicks(QApplication::focusWidget(), "7");
+            leave();
+            QCOMPARE(amount->amount().text(), "7");
+            QVERIFY(next->hasFocus());
+        }
     }
 
     void windowsAskOnceAndLiveOnce()

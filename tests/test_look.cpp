@@ -105,7 +105,7 @@ private slots:
         }
     }
 
-    void aCellShowsItsWholeTextWhileItIsEdited()
+    void aCellShowsAllThatIsTypedInIt()
     {
         Window *window = openWindow("w_ware_stock_income_temp");
         QVERIFY(QTest::qWaitForWindowActive(window));
@@ -118,6 +118,9 @@ private slots:
             if (column.readOnly)
                 continue;
             grid->go(0, column.name);
+            QCOMPARE(cell->geometry(), grid->visualRect(grid->currentIndex()));
+            if (column.name != "flag") // Its texts always have room.
+                cell->insert(cell->text());
             cell->grab(); // The text scrolls when it is drawn.
             const auto cursorAt = [cell] {
                 return cell->inputMethodQuery(Qt::ImCursorRectangle).toRect().center().x();
@@ -126,8 +129,6 @@ private slots:
             QVERIFY2(cursorAt() >= textWidth, qPrintable(column.name));
             QVERIFY2(grid->viewport()->rect().contains(cell->geometry()), qPrintable(column.name));
         }
-        grid->go(0, "flag");
-        QCOMPARE(cell->geometry(), grid->visualRect(grid->currentIndex()));
 
         grid->go(0, "mdmc");
         QTest::keyClick(cell, Qt::Key_F4);
@@ -135,18 +136,23 @@ private slots:
         QCOMPARE_GT(list->viewport()->width(), list->fontMetrics().horizontalAdvance(name));
     }
 
-    void anEditedCellHidesNoFigure()
+    void aLongTextHidesNoFigureBehindItAndTakesNoClickOfOneBeforeIt()
     {
-        Grid grid({{.name = "name"}, {.name = "note"}, {.name = "figure", .kind = Kind::Number}});
+        Grid grid({{.name = "price", .kind = Kind::Number}, {.name = "note"}, {.name = "sum", .kind = Kind::Number}});
         grid.setEditable(true);
-        grid.rows().add({{"note", "不锈钢双层保温饭盒"}});
+        grid.rows().add();
         grid.resize(300, 100);
         grid.show();
+        QVERIFY(QTest::qWaitForWindowActive(&grid));
         grid.setChoices("note", {"梨"});
         grid.go(0, "note");
-        const QRect cell = grid.visualRect(grid.currentIndex()), box = grid.findChild<QLineEdit *>()->geometry();
-        QCOMPARE_GT(box.width(), cell.width());
-        QCOMPARE(box.right(), cell.right());
+        auto *box = grid.findChild<QLineEdit *>();
+        box->insert("不锈钢双层保温饭盒特");
+        const QRect cell = grid.visualRect(grid.currentIndex()), price = grid.visualRect(grid.rows().index(0, 0));
+        QCOMPARE(box->geometry().right(), cell.right());
+        QVERIFY(box->geometry().contains(price.center()));
+        QTest::mouseClick(grid.windowHandle(), Qt::LeftButton, {}, grid.viewport()->mapTo(&grid, price.center()));
+        QCOMPARE(grid.currentColumn(), "price");
     }
 
     void sumsBreakOnlyBetweenTheirItems()

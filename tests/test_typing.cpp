@@ -151,16 +151,17 @@ private slots:
 
     void aClickSelectsTheDashes()
     {
-        const auto typedAfterClick = [](QLineEdit *line) {
-            QTest::mouseClick(line, Qt::LeftButton, {}, {line->width() - 4, line->height() / 2});
+        const auto typedAfterClick = [](QLineEdit *line, Qt::MouseButton button = Qt::LeftButton) {
+            QTest::mouseClick(line, button, {}, {line->width() - 4, line->height() / 2});
             type("A1");
             return line->text();
         };
-        const Record goods = {{"spbh", "--"}, {"spdw", "--"}, {"ggxh", "--大"}};
+        const Record goods = {{"spbh", "--"}, {"spdw", "--"}, {"ggxh", "--大"}, {"spys", "--"}};
         answered("w_spmc_temp", goods, [&](QWidget &editor) {
             QCOMPARE(typedAfterClick(editor.findChild<QLineEdit *>("sle_7")), "A1");
             QCOMPARE(typedAfterClick(editor.findChild<ChoiceBox *>("ddlb_5")->lineEdit()), "A1");
             QCOMPARE(typedAfterClick(editor.findChild<QLineEdit *>("sle_8")), "--大A1");
+            QCOMPARE(typedAfterClick(editor.findChild<QLineEdit *>("sle_9"), Qt::MiddleButton), "A1");
         });
 
         const Desk desk("w_ware_sales");

@@ -34,7 +34,6 @@ w_print_preview::w_print_preview() : QDialog(QApplication::activeWindow())
     layout->addWidget(m_view, 1);
     (new QVBoxLayout(m_view->viewport()))->addWidget(m_message);
 
-    connect(m_zoom, &EditBox::entered, m_zoom, &QLineEdit::selectAll, Qt::QueuedConnection);
     connect(m_zoom, &EditBox::edited, this, &w_print_preview::zoomTyped);
     connect(m_view, &PageView::pageChanged, this, &w_print_preview::ue_setpage);
     connect(m_view, &PageView::resized, this, &w_print_preview::ue_scale);

@@ -118,7 +118,7 @@ QWidget *RecordEditor::makeBox(const EditorField &field)
         box->setExact(true);
         listen(static_cast<EditBox *>(box));
     } else {
-        listen(new EditBox);
+        listen(new WordsBox);
     }
     made->setObjectName(field.box);
     m_boxes.append({field.column, made});

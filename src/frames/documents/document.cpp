@@ -150,7 +150,7 @@ QLayout *DocumentWindow::makeBoxes()
     if (m_kind.headerHas("ywy"))
         placeText(0, {"ywy", named("ddlb_3", new ChoiceBox), gstr_user.empname});
     if (m_kind.headerHas("demo")) {
-        placeText(1, {"demo", m_remark = named("sle_2", new EditBox)});
+        placeText(1, {"demo", m_remark = named("sle_2", new WordsBox)});
         boxes->setColumnStretch(places[1] - 1, 1);
     }
     if (m_kind.headerHas("itemmc"))

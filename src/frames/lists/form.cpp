@@ -73,7 +73,7 @@ QWidget *Form::makeBox(const Column &column, const FormFrame &frame)
         connect(box, &ChoiceBox::enterPressed, this, onEnter);
         return box;
     }
-    auto *box = column.kind == Kind::Number ? new OptionalAmountBox : new EditBox;
+    auto *box = column.kind == Kind::Number ? static_cast<EditBox *>(new OptionalAmountBox) : new WordsBox;
     if (column.readOnly) {
         box->setReadOnly(true);
         box->setFocusPolicy(Qt::NoFocus);

@@ -2,6 +2,7 @@
 
 #include "runtime/controls/columnfitter.h"
 
+#include <QCoreApplication>
 #include <QKeyEvent>
 
 namespace {
@@ -18,6 +19,11 @@ bool byPerson(const QFocusEvent *event)
 }
 
 } // namespace
+
+EditBox::EditBox(QWidget *parent, Pointing::Contents contents) : QLineEdit(parent)
+{
+    new Pointing(this, contents);
+}
 
 bool EditBox::settle(bool byEnter)
 {
@@ -49,11 +55,10 @@ void EditBox::focusInEvent(QFocusEvent *event)
 void EditBox::focusOutEvent(QFocusEvent *event)
 {
     QLineEdit::focusOutEvent(event);
-    if (leavesBox(event))
-        settle();
+    takeTypingOnLeaving(this, event);
 }
 
-AmountBox::AmountBox(QWidget *parent) : EditBox(parent)
+AmountBox::AmountBox(QWidget *parent) : EditBox(parent, Pointing::Figure)
 {
     setAlignment(Qt::AlignRight);
     setAmount(0);
@@ -62,13 +67,8 @@ AmountBox::AmountBox(QWidget *parent) : EditBox(parent)
 // What is typed replaces the amount; behind its "0.00" it would be a thousandth.
 void AmountBox::focusInEvent(QFocusEvent *event)
 {
-    const auto select = [this] {
-        if (!isModified())
-            selectAll();
-    };
-    select();
-    if (event->reason() == Qt::MouseFocusReason) // the click that follows sets the cursor
-        QMetaObject::invokeMethod(this, select, Qt::QueuedConnection);
+    if (!isModified())
+        selectAll();
     EditBox::focusInEvent(event);
 }
 
@@ -102,6 +102,9 @@ ChoiceBox::ChoiceBox(QWidget *parent, bool freeText) : QComboBox(parent)
         setCompleter(nullptr); // what is typed is what is meant
         // Leaving the box with a text that is in the list is no choice from the list.
         disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
+        new Pointing(lineEdit());
+        connect(lineEdit(), &QLineEdit::textEdited, this, &ChoiceBox::hidePopup);
+        connect(this, &QComboBox::activated, lineEdit(), &QLineEdit::selectAll);
     }
     setFocusPolicy(Qt::StrongFocus);
     connect(this, &QComboBox::activated, this, [this] { settle(); });
@@ -133,6 +136,8 @@ void ChoiceBox::setChoices(const QStringList &choices)
 
 void ChoiceBox::settle(bool byEnter)
 {
+    if (isEditable())
+        lineEdit()->setModified(false);
     if (currentText() == m_settled)
         return;
     m_settled = currentText();
@@ -148,7 +153,25 @@ bool ChoiceBox::takeTyping()
 void ChoiceBox::showPopup()
 {
     view()->setMinimumWidth(widthOfChoices(*view()));
+    view()->installEventFilter(this);
     QComboBox::showPopup();
+    if (isEditable() && !lineEdit()->isModified())
+        lineEdit()->selectAll();
+}
+
+// What is typed while the list is open goes into the box, or Enter would take the highlighted choice instead.
+bool ChoiceBox::eventFilter(QObject *list, QEvent *event)
+{
+    if (event->type() == QEvent::KeyPress) {
+        const auto *key = static_cast<QKeyEvent *>(event);
+        const bool leavesList = isEnter(key) || key->key() == Qt::Key_Escape || key->key() == Qt::Key_Tab;
+        if (!key->text().isEmpty() && !leavesList) {
+            hidePopup();
+            QCoreApplication::sendEvent(this, event);
+            return true;
+        }
+    }
+    return QComboBox::eventFilter(list, event);
 }
 
 // The wheel changes no box that the pointer only passes over.
@@ -180,6 +203,5 @@ void ChoiceBox::focusInEvent(QFocusEvent *event)
 void ChoiceBox::focusOutEvent(QFocusEvent *event)
 {
     QComboBox::focusOutEvent(event);
-    if (leavesBox(event))
-        settle();
+    takeTypingOnLeaving(this, event);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "runtime/controls/pointing.h"
 #include "runtime/controls/typing.h"
 #include "runtime/data/decimal.h"
 
@@ -16,7 +17,7 @@ class EditBox : public QLineEdit, public TypedInto
     Q_OBJECT
 
 public:
-    explicit EditBox(QWidget *parent = nullptr) : QLineEdit(parent) {}
+    explicit EditBox(QWidget *parent = nullptr, Pointing::Contents contents = Pointing::Name);
 
     bool settle(bool byEnter = false); // Accepts the text being typed; returns false if it is invalid.
     bool takeTyping() override { return settle(); }
@@ -32,6 +33,13 @@ protected:
     void keyPressEvent(QKeyEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
+};
+
+// This box is for free words, such as a remark or an address. A click sets the cursor in them.
+class WordsBox : public EditBox
+{
+public:
+    WordsBox() : EditBox(nullptr, Pointing::Words) {}
 };
 
 // Edits an amount with two decimal places. It rejects a text that is not a number and restores the last amount.
@@ -81,6 +89,7 @@ protected:
     void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;
+    bool eventFilter(QObject *list, QEvent *event) override;
 
 private:
     QString m_settled;

@@ -2,7 +2,7 @@
 
 #include "runtime/controls/grid.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QHeaderView>
 #include <QPainter>
 #include <QScreen>
@@ -150,7 +150,7 @@ ColumnFitter::ColumnFitter(Grid *grid) : QObject(grid), m_grid(grid), m_contents
         m_contents[cell.column()] = qMax(m_contents[cell.column()], width);
         // The columns stand still while somebody types, unless a text has no room.
         if (!m_grid->isColumnHidden(cell.column()) && width + 2 * Margin >= m_grid->columnWidth(cell.column()))
-            m_later.start();
+            fitSoon();
     });
     connect(grid->horizontalHeader(), &QHeaderView::sectionResized, this, [this] {
         if (m_grid->horizontalHeader()->underMouse() && QGuiApplication::mouseButtons())
@@ -182,7 +182,13 @@ void ColumnFitter::measure()
 void ColumnFitter::makeRoom(int column, int pixels)
 {
     m_contents[column] = qMax(m_contents[column], pixels + 2);
-    m_later.start();
+    fitSoon();
+}
+
+// After a click the columns stand still until no second one can follow, which would miss its column.
+void ColumnFitter::fitSoon()
+{
+    m_later.start(QGuiApplication::mouseButtons() ? QApplication::doubleClickInterval() : 0);
 }
 
 void ColumnFitter::fit()

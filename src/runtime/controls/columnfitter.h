@@ -23,6 +23,7 @@ public:
 
 private:
     void measure();
+    void fitSoon();
 
     Grid *m_grid;
     QList<int> m_contents; // Each entry is the width of a column's widest text, in pixels.

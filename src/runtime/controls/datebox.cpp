@@ -464,8 +464,7 @@ void DateBox::focusOutEvent(QFocusEvent *event)
 {
     finishSection();
     QDateTimeEdit::focusOutEvent(event);
-    const QPointer<DateBox> alive = this;
-    if (leavesBox(event) && takeTyping() && alive)
+    if (takeTypingOnLeaving(this, event))
         check();
 }
 

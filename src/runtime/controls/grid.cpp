@@ -1,6 +1,7 @@
 #include "runtime/controls/grid.h"
 
 #include "runtime/controls/columnfitter.h"
+#include "runtime/controls/pointing.h"
 #include "runtime/controls/typing.h"
 
 #include <QAction>
@@ -33,6 +34,8 @@ public:
             m_grid->acceptEdit();
             selectAll();
         });
+        // While the list is open, Enter takes the highlighted choice. It mustn't replace what is typed.
+        connect(this, &QLineEdit::textEdited, this, [this] { m_list.popup()->hide(); });
         m_arrow = addAction(arrowIcon(), QLineEdit::TrailingPosition);
         connect(m_arrow, &QAction::triggered, this, &CellEditor::drop);
     }
@@ -40,38 +43,46 @@ public:
     // A list that is still open takes the focus with it, when the grid is already gone.
     ~CellEditor() override { m_grid = nullptr; }
 
-    void begin(const QPersistentModelIndex &cell, const QString &text, Qt::Alignment alignment,
-               QAbstractItemModel *choices)
+    void begin(const QPersistentModelIndex &cell, QAbstractItemModel *choices)
     {
         m_list.popup()->hide(); // or its choice goes into another cell
         m_cell = cell;
-        setAlignment(alignment);
+        setAlignment(Qt::Alignment(cell.data(Qt::TextAlignmentRole).toInt()));
         if (m_list.model() != choices)
             m_list.setModel(choices);
-        m_arrow->setVisible(choices);
-        setText(text);
+        setText(cell.data(Qt::EditRole).toString());
         selectAll();
+        m_pointing.begin(column().kind == Kind::Text ? Pointing::Name : Pointing::Figure);
     }
 
     const QPersistentModelIndex &cell() const { return m_cell; }
     bool isOpen() const { return !isHidden(); } // also before its window shows
 
-    void revert() { begin(m_cell, m_cell.data(Qt::EditRole).toString(), alignment(), m_list.model()); }
+    void revert()
+    {
+        begin(m_cell, m_list.model());
+        m_grid->placeEditor();
+    }
 
-    // Covers the cell. Where the text and the arrow need more room, the box reaches over the neighbouring cells.
+    // Covers the cell. Where what is typed needs more room, the box reaches over the neighbouring cells.
     void cover(QRect place, bool leftwards)
     {
-        const int margins = 2 * ColumnFitter::Margin, arrow = m_arrow->isVisible() ? ColumnFitter::Arrow : 0;
         const int room = parentWidget()->width();
-        const QFontMetricsF font = fontMetrics();
-        double letters = 0; // This runs at every key, and adding letters up is far quicker than shaping the text.
-        for (const QChar letter : text())
-            letters += font.horizontalAdvance(letter);
-        const int needed = qMin(qCeil(letters) + margins + arrow, room);
-        if (needed > place.width() && place.left() >= 0 && place.left() < room) {
-            place.moveLeft(qBound(0, leftwards ? place.right() + 1 - needed : place.left(), room - needed));
-            place.setWidth(needed);
+        bool reachesOver = false;
+        if (isModified() && place.left() >= 0 && place.left() < room) {
+            const QFontMetricsF font = fontMetrics();
+            double letters = 0; // This runs at every key, and adding letters up is far quicker than shaping the text.
+            for (const QChar letter : text())
+                letters += font.horizontalAdvance(letter);
+            const int arrow = m_list.model() ? ColumnFitter::Arrow : 0;
+            const int needed = qMin(qCeil(letters) + 2 * ColumnFitter::Margin + arrow, room);
+            reachesOver = needed > place.width();
+            if (reachesOver) {
+                place.moveLeft(qBound(0, leftwards ? place.right() + 1 - needed : place.left(), room - needed));
+                place.setWidth(needed);
+            }
         }
+        m_arrow->setVisible(m_list.model() && !reachesOver); // It would take the click of the cell below it.
         setGeometry(place);
     }
 
@@ -123,7 +134,7 @@ protected:
         case Qt::Key_F4:
             return drop();
         case Qt::Key_Down:
-            if (event->modifiers() & Qt::AltModifier)
+            if ((event->modifiers() & Qt::AltModifier) || !column().only.isEmpty())
                 return drop();
             [[fallthrough]];
         case Qt::Key_Up:
@@ -147,17 +158,20 @@ protected:
     void focusOutEvent(QFocusEvent *event) override
     {
         QLineEdit::focusOutEvent(event);
-        // A message box or a list in front of the cell is no leaving of it.
-        if (!m_grid || event->reason() == Qt::PopupFocusReason || event->reason() == Qt::ActiveWindowFocusReason)
-            return;
-        const QPointer<Grid> grid = m_grid;
-        grid->acceptEdit();
-        if (grid && window()->focusWidget() != this)
+        if (m_grid && takeTypingOnLeaving(this, event) && window()->focusWidget() != this)
             hide();
     }
 
     void mousePressEvent(QMouseEvent *event) override
     {
+        // A figure that lies below a long text gets the click.
+        const QPersistentModelIndex below = m_grid->indexAt(mapToParent(event->position().toPoint()));
+        if (below.isValid() && below != m_cell && m_grid->isFigure(below.column())) {
+            const QPointer<Grid> grid = m_grid;
+            if (takeTyping() && grid)
+                grid->setCurrentIndex(below);
+            return;
+        }
         QLineEdit::mousePressEvent(event);
         emit m_grid->cellClicked(m_cell.row(), m_grid->currentColumn());
     }
@@ -183,9 +197,11 @@ private:
         return picture;
     }
 
+    const Column &column() const { return m_grid->rows().columns()[m_cell.column()]; }
+
     void drop()
     {
-        if (!m_arrow->isVisible())
+        if (!m_list.model())
             return;
         m_list.setCompletionPrefix(text()); // the list opens there
         m_list.complete({0, 0, qMax(width(), widthOfChoices(*m_list.popup())), height()});
@@ -196,6 +212,7 @@ private:
     QPersistentModelIndex m_cell;
     QCompleter m_list;
     QAction *m_arrow;
+    Pointing m_pointing{this};
 };
 
 Grid::Grid(const QList<Column> &columns, QWidget *parent)
@@ -344,6 +361,11 @@ bool Grid::isEditable(const QModelIndex &cell) const
            !isColumnHidden(cell.column()) && (!m_mayEdit || m_mayEdit(cell.row()));
 }
 
+bool Grid::isFigure(int column) const
+{
+    return m_rows->columns()[column].kind != Kind::Text;
+}
+
 // Where people type, the way from cell to cell leads past those that they can't change.
 bool Grid::isPassedOver(int column) const
 {
@@ -372,8 +394,7 @@ void Grid::openEditor()
     }
     if (!isEditable(cell) || !holdsFocus())
         return closeEditor();
-    m_editor->begin(cell, cell.data(Qt::EditRole).toString(), Qt::Alignment(cell.data(Qt::TextAlignmentRole).toInt()),
-                    m_choices.value(m_rows->columns()[cell.column()].name));
+    m_editor->begin(cell, m_choices.value(m_rows->columns()[cell.column()].name));
     m_editor->show();
     placeEditor();
     m_editor->setFocus();
@@ -395,7 +416,7 @@ void Grid::placeEditor()
         return;
     const QRect place = visualRect(m_editor->cell());
     const int next = columnAt(place.right() + 2); // Without its first digits, a figure would read as a smaller one.
-    m_editor->cover(place, next >= 0 && m_rows->columns()[next].kind == Kind::Number);
+    m_editor->cover(place, next >= 0 && isFigure(next));
 }
 
 // True, after a message, when what is being typed is no value of its column; the old one is back then.
@@ -552,8 +573,11 @@ void Grid::focusInEvent(QFocusEvent *event)
         openEditor();
 }
 
+// The slightest movement during a click would count as a drag into another column if the columns just made room.
 void Grid::mouseMoveEvent(QMouseEvent *event)
 {
+    if (event->buttons())
+        return;
     QTableView::mouseMoveEvent(event);
     const QModelIndex cell = indexAt(event->position().toPoint());
     if (cell.isValid())

@@ -74,6 +74,7 @@ protected:
 private:
     friend class CellEditor;
     bool isEditable(const QModelIndex &cell) const;
+    bool isFigure(int column) const;
     bool isPassedOver(int column) const;
     bool holdsFocus() const;
     bool refusesEdit();

@@ -2,8 +2,8 @@
 
 #include "runtime/controls/typing.h"
 
+#include <QEvent>
 #include <QLineEdit>
-#include <QMouseEvent>
 #include <QRegularExpression>
 
 namespace {
@@ -29,12 +29,6 @@ public:
 protected:
     bool eventFilter(QObject *, QEvent *event) override
     {
-        const bool isClick = event->type() == QEvent::MouseButtonRelease;
-        if ((isClick || event->type() == QEvent::ContextMenu) && m_box->text() == u"--" && !m_box->isReadOnly()) {
-            m_box->selectAll();
-            if (isClick && static_cast<QMouseEvent *>(event)->button() == Qt::MiddleButton)
-                m_box->del(); // The middle button pastes, but not over a selection.
-        }
         if (event->type() == QEvent::Drop)
             QMetaObject::invokeMethod(this, &Watcher::acceptDrop, Qt::QueuedConnection);
         return false;

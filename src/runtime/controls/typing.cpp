@@ -3,10 +3,51 @@
 #include "runtime/controls/questions.h"
 #include "runtime/data/decimal.h"
 
+#include <QApplication>
 #include <QFocusEvent>
-#include <QGuiApplication>
 #include <QInputMethod>
+#include <QPointer>
 #include <QWidget>
+#include <QWindow>
+
+namespace {
+
+// Swallows the press of a mouse button that Qt is just delivering.
+class PressStopper : public QObject
+{
+public:
+    PressStopper()
+    {
+        qApp->installEventFilter(this);
+        deleteLater();
+    }
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+        if (isPress)
+            qApp->removeEventFilter(this);
+        return isPress;
+    }
+};
+
+void comeBackTo(QWidget *control, bool fromClick)
+{
+    if (fromClick)
+        new PressStopper;
+    control->setFocus(Qt::TabFocusReason); // This selects the text.
+    // Qt is still on its way to another control, and then gives the input method that one.
+    QMetaObject::invokeMethod(
+        control,
+        [control] {
+            if (control->hasFocus())
+                emit control->window()->windowHandle()->focusObjectChanged(control);
+        },
+        Qt::QueuedConnection);
+}
+
+} // namespace
 
 bool takeTypingIn(const QWidget *window)
 {
@@ -19,9 +60,16 @@ bool takeTypingIn(const QWidget *window)
     return control->takeTyping();
 }
 
-bool leavesBox(const QFocusEvent *event)
+bool takeTypingOnLeaving(QWidget *control, const QFocusEvent *event)
 {
-    return event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason;
+    if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason)
+        return false;
+    const QPointer<QWidget> alive = control;
+    if (dynamic_cast<TypedInto *>(control)->takeTyping())
+        return alive;
+    if (alive && control->isVisible())
+        comeBackTo(control, event->reason() == Qt::MouseFocusReason);
+    return false;
 }
 
 void refuseTyping(const QString &text, const QString &wanted)

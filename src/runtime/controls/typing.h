@@ -18,8 +18,10 @@ protected:
 // A shortcut or the close box doesn't move the focus, so call this first to accept the text still being typed.
 bool takeTypingIn(const QWidget *window);
 
-// Returns false if the focus only goes to a message box, another window or an open list in front of the box.
-bool leavesBox(const QFocusEvent *event);
+// A control that is a TypedInto calls this when it loses the focus, and the text is accepted, unless the focus only
+// goes to a message box, another window or an open list. If the text is invalid, the focus comes back, and the click
+// that took it away does nothing else. Returns true if the text was accepted and the control still exists.
+bool takeTypingOnLeaving(QWidget *control, const QFocusEvent *event);
 
 // Tells the user that the text is not what the box wants, such as a date (日期), so that the old value isn't kept
 // unnoticed.

@@ -1,0 +1,58 @@
+#include "runtime/controls/pointing.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QMouseEvent>
+
+Pointing::Pointing(QLineEdit *box, Contents contents) : QObject(box), m_box(box), m_contents(contents)
+{
+    box->installEventFilter(this);
+    if (box->focusProxy())
+        box->focusProxy()->installEventFilter(this);
+    connect(box, &QLineEdit::textChanged, this, [this] { m_wasClicked = false; });
+}
+
+void Pointing::begin(Contents contents)
+{
+    m_contents = contents;
+    m_wasClicked = QGuiApplication::mouseButtons(); // A click on a cell brings the box there.
+}
+
+// The text "--" stands for nothing and is there to be typed over.
+bool Pointing::isToBeReplaced() const
+{
+    return !m_box->isReadOnly() &&
+           (m_box->text() == u"--" ||
+            (!m_box->isModified() && (m_contents == Figure || (m_contents == Name && !m_wasClicked))));
+}
+
+bool Pointing::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::FocusOut)
+        m_wasClicked = false;
+    if (watched != m_box)
+        return false;
+    if (event->type() == QEvent::ContextMenu && isToBeReplaced() && !m_box->hasSelectedText())
+        m_box->selectAll(); // The menu may paste.
+    const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+    if (!isPress && event->type() != QEvent::MouseButtonRelease)
+        return false;
+    const auto *mouse = static_cast<QMouseEvent *>(event);
+    const QPoint place = mouse->globalPosition().toPoint();
+    if (isPress) {
+        m_pressed = place;
+        return false;
+    }
+    if (mouse->button() == Qt::MiddleButton && m_box->text() == u"--" && !m_box->isReadOnly()) {
+        m_box->selectAll();
+        m_box->del(); // The middle button pastes, but not over a selection.
+    }
+    if (mouse->button() != Qt::LeftButton)
+        return false;
+    const bool isDrag = (place - m_pressed).manhattanLength() >= QApplication::startDragDistance();
+    const bool selects = !isDrag && isToBeReplaced();
+    if (selects)
+        m_box->selectAll();
+    m_wasClicked = true;
+    return selects; // The box would copy the selection, and the middle button could no longer paste anything else.
+}

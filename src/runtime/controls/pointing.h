@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QObject>
+#include <QPoint>
+
+class QLineEdit;
+
+// Decides what a click into a box selects.
+//
+// Whoever clicks into a box and types means to replace what it holds, so the click selects the whole text. In a name
+// the next click sets the cursor, as in a browser's address bar. In a figure every click selects. Where something is
+// half typed, and in free words such as a remark, a click only sets the cursor.
+class Pointing : public QObject
+{
+public:
+    enum Contents { Words, Name, Figure };
+
+    explicit Pointing(QLineEdit *box, Contents contents = Name);
+
+    void begin(Contents contents); // Call this when the box turns to something else.
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    bool isToBeReplaced() const;
+
+    QLineEdit *m_box;
+    Contents m_contents;
+    bool m_wasClicked = false;
+    QPoint m_pressed; // The mouse button went down here on the screen.
+};
