@@ -276,8 +276,6 @@ private slots:
         move("10@4 t3@4");
         QCOMPARE(stockOnHand("苹果"), Decimal(10));
         QCOMPARE(stockOnHand("苹果", "分店"), Decimal(3));
-        QCOMPARE(lastWarehouse("苹果"), "分店"); // where the transfer brought it
-        QCOMPARE(lastWarehouse("没有的"), "仓库");
         gs_cac_name = "乙";
         QCOMPARE(stockOnHand("苹果"), Decimal(0));
     }

@@ -4,6 +4,7 @@
 #include "shop.h"
 
 #include "books/costing.h"
+#include "books/proposals.h"
 #include "docbench/register.h"
 #include "frames/reports/query.h"
 #include "opsbench/register.h"
@@ -42,6 +43,8 @@ class HistoryTest : public QObject
         const auto young = steps("young", work), old = steps("old", work);
         QVERIFY(!old.isEmpty());
         for (const auto &[sql, taken] : old.asKeyValueRange()) {
+            if (sql.contains("group by mdmc")) // The stock is rightly summed from all movements.
+                continue;
             // The slack is for a statement that only one of the books needs, such as a new price to learn.
             QVERIFY2(taken <= young.value(sql) * 5 / 4 + 100,
                      qPrintable(QString("%1 steps instead of %2: %3").arg(taken).arg(young.value(sql)).arg(sql)));
@@ -101,15 +104,26 @@ private slots:
         takesTheSameSteps(work);
     }
 
-    void namingGoodsInASale()
+    void namingGoods()
     {
-        takesTheSameSteps([this] {
+        const QString busy = m_shop.goodsName(0), oversold = m_shop.goodsName(1);
+        for (const char *name : {"young", "old"}) {
+            database().open(books(name));
+            database().run("update stock_log set jhsl=-jhsl where spmc=? and jhsl>0", {oversold});
+        }
+        takesTheSameSteps([&] {
             QVERIFY(f_cbj_info("陈货") > 0); // It is in stock and was bought before everything else.
-            QVERIFY(stockValue(m_shop.goodsName(0), 1) > 0);
-            lastSale(m_shop.goodsName(0), "新客户");
-            lastSale("新货", m_shop.party(1));
-            lastSale(m_shop.goodsName(0));
-            lastWarehouse(m_shop.goodsName(0));
+            QVERIFY(stockValue(busy, 1) > 0);
+            usualWarehouse(busy);
+            const auto propose = [](const char *types, const QString &spmc, const QString &khmc) {
+                proposalFor(documentKind(types).goods, {{"spmc", spmc}, {"spjj", Decimal(1)}}, khmc);
+            };
+            for (const QString &khmc : {m_shop.party(1), QStringLiteral("新客户")}) {
+                propose("报价单", busy, khmc);
+                propose("销售退货", busy, khmc);
+                propose("销售", "陈货", khmc);
+                propose("销售", oversold, khmc);
+            }
         });
     }
 

@@ -65,7 +65,11 @@ Decimal stockValue(const QString &spmc, Decimal quantity)
 
 Decimal f_cbj_info(const QString &spmc)
 {
-    const Decimal stock = stockOnHand(spmc);
+    return unitCost(spmc, stockOnHand(spmc));
+}
+
+Decimal unitCost(const QString &spmc, Decimal stock)
+{
     return stock > 0 ? stockValue(spmc, stock) / stock : cataloguePrice(spmc);
 }
 
@@ -84,41 +88,4 @@ Decimal f_cbj_jh(const QString &spmc)
         return 0;
     const Valuation valuation = walkReceipts(spmc, stock);
     return valuation.hasSpare ? valuation.lastPrice : cataloguePrice(spmc);
-}
-
-static std::optional<Record> soldIn(const QString &bh, const QString &spmc)
-{
-    if (bh.isEmpty())
-        return {};
-    return database().row(
-        "select spsj, xscb from ware_sales_mx where cac_name=? and bh=? and spmc=? order by idbh limit 1",
-        {gs_cac_name, bh, spmc});
-}
-
-std::optional<Record> lastSale(const QString &spmc, const QString &khmc)
-{
-    const QString bh =
-        database().text("select bh from stock_log where cac_name=? and spmc=? and khmc=? and types='销售' "
-                        "order by bh desc limit 1",
-                        {gs_cac_name, spmc, khmc});
-    return soldIn(bh, spmc);
-}
-
-std::optional<Record> lastSale(const QString &spmc)
-{
-    const QString bh = database().text(
-        "select bh from stock_log where cac_name=? and spmc=? and types='销售' order by bh desc limit 1",
-        {gs_cac_name, spmc});
-    return soldIn(bh, spmc);
-}
-
-QString lastWarehouse(const QString &spmc)
-{
-    // The subqueries need only the index on goods and number. Asked in one step, SQLite prefers the index of the
-    // stock reports, and reads and sorts all movements of the goods.
-    const QString mdmc = database().text(
-        "select mdmc from stock_log where id in (select id from stock_log where cac_name=? and spmc=? and "
-        "bh=(select max(bh) from stock_log where cac_name=? and spmc=?)) order by idbh, jhsl desc limit 1",
-        {gs_cac_name, spmc, gs_cac_name, spmc});
-    return mdmc.isEmpty() ? QStringLiteral("仓库") : mdmc;
 }

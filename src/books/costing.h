@@ -16,6 +16,7 @@ Decimal stockValue(const QString &spmc, Decimal quantity);
 
 // Returns the unit cost of the stock on hand, or the catalogue's purchase price if there is no stock.
 Decimal f_cbj_info(const QString &spmc);
+Decimal unitCost(const QString &spmc, Decimal stock); // Does the same for a stock that is known.
 
 // Returns the moving average cost after receiving the quantity jhsl at the price spjj.
 Decimal f_cbj_ydjqpj(const QString &spmc, Decimal jhsl, Decimal spjj);
@@ -23,10 +24,3 @@ Decimal f_cbj_ydjqpj(const QString &spmc, Decimal jhsl, Decimal spjj);
 // Returns the price of the oldest receipt that is still partly on hand, or 0 if there is no stock. If the
 // stock is as large as all receipts together, or larger, it returns the catalogue's purchase price.
 Decimal f_cbj_jh(const QString &spmc);
-
-// Returns the price (spsj) and cost (xscb) of the latest sale of these goods to this client.
-std::optional<Record> lastSale(const QString &spmc, const QString &khmc);
-std::optional<Record> lastSale(const QString &spmc); // Does the same for the latest sale to anybody.
-
-// Returns the warehouse of the goods' latest movement, or the default warehouse "仓库" if they never moved.
-QString lastWarehouse(const QString &spmc);

@@ -1,7 +1,7 @@
 #include "books/documentmodel.h"
 
-#include "books/costing.h"
 #include "books/names.h"
+#include "books/proposals.h"
 #include "books/session.h"
 
 static const QString Gain = QStringLiteral("增加库存"), Loss = QStringLiteral("减少库存");
@@ -36,15 +36,18 @@ Decimal totalOf(const GoodsRules &rules, const Records &lines)
 
 int DocumentModel::addLine()
 {
-    Record line = {{"ggdw", "个"}, {"mdmc", "仓库"}, {"mdmc1", "仓库"}, {"flag", Gain}};
-    for (const char *attribute : {"spbh", "ggxh", "spys", "splb", "sptm"})
-        line.set(attribute, NoValue);
-    for (const LineAmount &amount : m_rules.amounts)
-        line.set(amount.price, Decimal(0));
-    line.set("xscb", Decimal(0));
     const bool copies = m_rules.repeatsLine && m_rows.count() > 0;
-    if (copies)
+    Record line;
+    if (copies) {
         line = m_rows.record(m_rows.count() - 1);
+    } else {
+        const QString warehouse = defaultWarehouse();
+        line = {{"ggdw", "个"}, {"mdmc", warehouse}, {"mdmc1", warehouse}, {"flag", Gain}, {"xscb", Decimal(0)}};
+        for (const char *attribute : {"spbh", "ggxh", "spys", "splb", "sptm"})
+            line.set(attribute, NoValue);
+        for (const LineAmount &amount : m_rules.amounts)
+            line.set(amount.price, Decimal(0));
+    }
     line.set(m_rules.quantity, Decimal(m_rules.firstQuantity));
     line.set("zk", Decimal(1));
     countLine(m_rules, line);
@@ -64,8 +67,11 @@ int DocumentModel::freeLine()
 
 void DocumentModel::append(const Records &lines)
 {
-    for (const Record &line : lines)
-        m_rows.setShared(freeLine(), line);
+    for (const Record &line : lines) {
+        const int row = freeLine();
+        m_rows.setShared(row, line);
+        proposeWarehouse(row);
+    }
     recompute();
 }
 
@@ -73,13 +79,13 @@ int DocumentModel::addGoods(const Record &goods, const QString &party)
 {
     const int row = freeLine();
     fill(row, goods, party);
-    m_rows.setShared(row, {{"mdmc", "仓库"}, {"spdemo", ""}});
+    m_rows.setShared(row, {{"spdemo", ""}});
     return row;
 }
 
 void DocumentModel::fill(int row, const Record &goods, const QString &party)
 {
-    m_typed.forget(row);
+    m_typed.forget(row, m_rules.price == GoodsRules::Purchase);
     const QString spmc = goods.text("spmc");
     const Record described = withAttributes(goods);
     for (const QString &attribute : Attributes)
@@ -88,20 +94,8 @@ void DocumentModel::fill(int row, const Record &goods, const QString &party)
                      {"sptm", goods.has("sptm") ? goods.text("sptm") : firstBarcode(spmc)},
                      {"ggdw", described.value("spdw")}});
 
-    if (m_rules.price == GoodsRules::Purchase) {
-        m_rows.set(row, priceColumn(), goods.number("spjj").orZero());
-    } else {
-        const auto earlier = m_rules.price == GoodsRules::LatestSale ? lastSale(spmc) : lastSale(spmc, party);
-        // Goods that only the list of barcodes knows have no selling prices.
-        const Decimal retail = goods.has("spsj1") ? goods.number("spsj1").orZero() : 0;
-        m_rows.set(row, priceColumn(), earlier ? earlier->number("spsj") : retail);
-        if (m_rules.price == GoodsRules::EarlierSale)
-            m_rows.set(row, "xscb", earlier ? earlier->number("xscb") : goods.number("spjj").orZero());
-        else if (m_rules.price == GoodsRules::LatestSale) // A repair's part keeps the warehouse of its order.
-            m_rows.set(row, "xscb", f_cbj_info(spmc));
-        else if (m_rows.has("xscb"))
-            m_rows.set(row, {{"xscb", f_cbj_info(spmc)}, {"mdmc", lastWarehouse(spmc)}});
-    }
+    propose(row, proposalFor(m_rules, goods, party));
+    proposeWarehouse(row);
     if (m_rules.percentages && m_rows.has("zk"))
         m_rows.set(row, "zk", Decimal(1));
     recompute();
@@ -115,7 +109,36 @@ bool DocumentModel::lookUp(int row, const QString &column, const QString &party)
     const auto goods = column == "spbh" ? goodsNumbered(name) : goodsNamed(name);
     if (goods)
         fill(row, *goods, party);
+    else if (column == "spmc")
+        proposeWarehouse(row);
     return goods.has_value();
+}
+
+void DocumentModel::changeParty(const QString &party)
+{
+    if (m_rules.price == GoodsRules::Purchase) // Nothing is proposed for a supplier in particular.
+        return;
+    for (int row = 0; row < m_rows.count(); ++row) {
+        if (m_rows.id(row) != 0)
+            continue;
+        if (const auto goods = goodsNamed(m_rows.text(row, "spmc")))
+            propose(row, proposalFor(m_rules, *goods, party));
+    }
+    recompute();
+}
+
+void DocumentModel::propose(int row, const Record &proposal)
+{
+    for (const QString &column : proposal.columns()) {
+        if (m_rows.has(column) && !m_typed.isTyped(row, column))
+            m_rows.set(row, column, proposal.value(column));
+    }
+}
+
+void DocumentModel::proposeWarehouse(int row)
+{
+    if (m_rules.price == GoodsRules::Purchase && !m_rules.movements.isEmpty() && m_rows.id(row) == 0)
+        propose(row, {{m_rules.movements.first().warehouse, usualWarehouse(m_rows.text(row, "spmc"))}});
 }
 
 void DocumentModel::settleEdit(int row, const QString &column)

@@ -26,12 +26,14 @@ public:
     // Adds a line for scanned goods. It reuses the last line if that has no goods yet.
     int addGoods(const Record &goods, const QString &party);
 
-    // Fills a line from a catalogue row with attributes, price, cost and amounts. It takes the prices of earlier
-    // trade with the party into account.
+    // Fills a line from a catalogue row with attributes, amounts and what proposals.h proposes for the party.
     void fill(int row, const Record &goods, const QString &party);
 
     // Fills a line from the goods name or article number typed in it. Returns false if no goods match.
     bool lookUp(int row, const QString &column, const QString &party);
+
+    // Puts the proposals for another party into the lines. What was typed stays, and so do lines that are stored.
+    void changeParty(const QString &party);
 
     // Call this once after each edit by the user. It converts a discount that was typed as 9 or 90 into the factor
     // 0.9, lets a typed minus write goods off, and tells TypedCells of the edit. If a new name is a known one, lookUp
@@ -50,8 +52,10 @@ public:
 
 private:
     int freeLine();
+    void propose(int row, const Record &proposal); // What was typed stays.
+    // Proposes the usual warehouse in a document that is no sale. A stored line keeps the one where its goods are.
+    void proposeWarehouse(int row);
     void followSign(int row);
-    QString priceColumn() const { return m_rules.amounts.first().price; }
 
     const DocumentKind &m_kind;
     const GoodsRules &m_rules;

@@ -1,5 +1,6 @@
 #include "books/sets.h"
 
+#include "books/proposals.h"
 #include "books/tables.h"
 
 #include <QRandomGenerator>
@@ -30,7 +31,7 @@ void writeFirstNames()
     const std::pair<const char *, const char *> names[] = {{"itemmc", "现金"}, {"mdmc", "仓库"}, {"ggdw", "个"}};
     for (const auto &[column, name] : names)
         database().insert(QString(column) + "_list", {{"cac_name", gs_cac_name}, {column, QString(name)}});
-    database().insert("clientml", {{"cac_name", gs_cac_name}, {"khmc", "零售客户"}, {"flag", "客户"}});
+    database().insert("clientml", {{"cac_name", gs_cac_name}, {"khmc", RetailClient}, {"flag", "客户"}});
 }
 
 // A set's mark tells it from earlier books of the same name, which were deleted or initialised.

@@ -5,23 +5,24 @@
 
 void TypedCells::noteEdit(int row, const QString &column)
 {
-    m_cells << cell(row, column);
+    m_typed << cell(row, column);
     if (column != "spmc")
         return;
     const Record blank = {{"spbh", NoValue}, {"sptm", NoValue}, {"xscb", Decimal(0)}};
     for (const QString &own : blank.columns()) {
-        if (m_rows.has(own) && !isTyped(row, own))
-            m_rows.set(row, own, blank.value(own));
+        if (!m_rows.has(own) || m_typed.contains(cell(row, own)))
+            continue;
+        if (!isBlank(row, own))
+            m_chosen.removeAll(cell(row, own));
+        m_rows.set(row, own, blank.value(own));
     }
 }
 
 void TypedCells::noteChoice(int row, const QString &column)
 {
-    if (isBlank(row, column))
-        m_cells << cell(row, column);
+    m_chosen << cell(row, column);
 }
 
-// Only blanks are passed on, because a copied article number must still go with the name that it belongs to.
 void TypedCells::noteCopy(int from, int to)
 {
     for (const Column &column : m_rows.columns()) {
@@ -30,9 +31,22 @@ void TypedCells::noteCopy(int from, int to)
     }
 }
 
-void TypedCells::forget(int row)
+void TypedCells::forget(int row, bool keepsCopiedWarehouse)
 {
-    m_cells.removeIf([row](const QPersistentModelIndex &cell) { return !cell.isValid() || cell.row() == row; });
+    const auto drop = [&](QList<QPersistentModelIndex> &cells, bool keepsWarehouse) {
+        cells.removeIf([&](const QPersistentModelIndex &cell) {
+            if (!cell.isValid() || cell.row() != row)
+                return !cell.isValid();
+            return !keepsWarehouse || roleOf(m_rows.columns()[cell.column()].name) != Role::Warehouse;
+        });
+    };
+    drop(m_typed, true);
+    drop(m_chosen, keepsCopiedWarehouse);
+}
+
+bool TypedCells::isTyped(int row, const QString &column) const
+{
+    return m_typed.contains(cell(row, column)) || m_chosen.contains(cell(row, column));
 }
 
 QStringList TypedCells::untypedBlanks(int row) const

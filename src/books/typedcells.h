@@ -12,18 +12,22 @@ public:
     // Call this after each edit by the user. After a new goods name it clears the earlier goods' article number,
     // barcode and cost, except for those that were typed in this line.
     void noteEdit(int row, const QString &column);
-    void noteChoice(int row, const QString &column); // A blank that was picked from a list counts as typed.
-    void noteCopy(int from, int to);                 // So does the copy of a blank that was typed.
-    void forget(int row);                            // Call this when the line is filled from the catalogue.
+    void noteChoice(int row, const QString &column); // What was picked from a list counts as typed.
+    void noteCopy(int from, int to);                 // So does the copy of what was typed in another line.
 
+    // Call this when the line is filled from the catalogue. A warehouse typed in it stays, since it says nothing of
+    // the goods, and so does a copied one if that is wanted.
+    void forget(int row, bool keepsCopiedWarehouse = false);
+
+    bool isTyped(int row, const QString &column) const;
     // Returns the line's attributes and unit that are "--", and its cost if that is 0, unless they were typed.
     QStringList untypedBlanks(int row) const;
 
 private:
     QModelIndex cell(int row, const QString &column) const { return m_rows.index(row, m_rows.column(column)); }
-    bool isTyped(int row, const QString &column) const { return m_cells.contains(cell(row, column)); }
     bool isBlank(int row, const QString &column) const;
 
     Rows &m_rows;
-    QList<QPersistentModelIndex> m_cells;
+    QList<QPersistentModelIndex> m_typed;
+    QList<QPersistentModelIndex> m_chosen; // These were picked or copied, and belong to the line's present goods.
 };

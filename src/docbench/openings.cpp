@@ -2,6 +2,7 @@
 
 #include "books/names.h"
 #include "books/posting.h"
+#include "books/proposals.h"
 #include "frames/checks.h"
 #include "frames/documents/document.h"
 #include "frames/lists/find.h"
@@ -182,7 +183,7 @@ protected:
     {
         const Decimal zero = 0;
         return {{"ggdw", "个"},
-                {"mdmc", "仓库"},
+                {"mdmc", defaultWarehouse()},
                 {"spbh", NoValue},
                 {"ggxh", NoValue},
                 {"spys", NoValue},

@@ -1,6 +1,7 @@
 #include "opsbench/w_repair_temp.h"
 
 #include "books/names.h"
+#include "books/proposals.h"
 #include "books/renaming.h"
 #include "books/repairs.h"
 #include "frames/checks.h"
@@ -211,10 +212,10 @@ void w_repair_temp::showNewHeader()
 {
     order().add({{"emp1", gstr_user.empname},
                  {"emp2", gstr_user.empname},
-                 {"khmc", QStringLiteral("零售客户")},
+                 {"khmc", RetailClient},
                  {"spmc", NoValue},
                  {"djflag", InRepair},
-                 {"mdmc", QStringLiteral("仓库")}});
+                 {"mdmc", defaultWarehouse()}});
     linesChanged();
 }
 

@@ -337,6 +337,8 @@ void DocumentWindow::linesChanged()
 void DocumentWindow::partyChanged(bool byEnter)
 {
     m_partyOpen = byEnter && !findParty();
+    m_model.changeParty(m_party->text());
+    linesChanged();
     if (m_kind.goods.notesBalance)
         noteEarlierDebt();
     say(m_form.partyHint);
