@@ -73,7 +73,7 @@ private slots:
     void init() { openFruitShop(); }
     void cleanup() { database().close(); }
 
-    // One line of ten times three, a discount typed as 95, and 20 in money: all that it adds to the books.
+    // One line of ten times three, a discount of 5 %, and 20 in money: all that it adds to the books.
     void everyRow_data()
     {
         QTest::addColumn<QString>("rows");
@@ -129,17 +129,17 @@ ware_stock_remove_mx: idbh=1 types=库存调拨 empname=系统管理员 APPLES m
             "是否打印仓库调拨单", "是否重新打印仓库调拨单");
         add("库存损益", R"(
 stock_log: idbh=1 types=库存损益 APPLES mdmc=仓库 jhsl=-3 spjj=10 jhje=-30 empname=系统管理员
-ware_stock_income_mx: idbh=1 types=库存损益 flag=减少库存 APPLES mdmc=仓库 spjj=10 tzsl=-3 tzje=-30 zk=95 zkje=-2850
+ware_stock_income_mx: idbh=1 types=库存损益 flag=减少库存 APPLES mdmc=仓库 spjj=10 tzsl=-3 tzje=-30 zk=0.95 zkje=-28.5
 ware_stock_income_title: empname=系统管理员 types=库存损益)",
             "", "是否确认保存单据?");
         add("库存调价", R"(
 clientml: khmc=张三 flag=供货商
 commod: spmc=苹果 splb=水果 spbh=A1 ggxh=大 spys=红 spdw=箱 spjj=8 spsj1=10 kcslmin=2
-report_debt: types=库存调价 khmc=张三 empname=小李 ywy=小李 bz=急 ready_money=-570
+report_debt: types=库存调价 khmc=张三 empname=小李 ywy=小李 bz=急 ready_money=-5.7
 stock_log: idbh=1 types=库存调价 khmc=张三 APPLES mdmc=仓库 jhsl=-3 spjj=10 jhje=-30 empname=系统管理员 bz=急
 stock_log: idbh=1 types=库存调价 khmc=张三 APPLES mdmc=仓库 jhsl=3 spjj=8 jhje=24 empname=系统管理员 bz=急
-ware_stock_modifyvalue_mx: idbh=1 types=库存调价 APPLES mdmc=仓库 spjj1=10 spjj2=8 sl=3 je1=30 je2=24 zk=95 zkje1=2850 zkje2=2280
-ware_stock_modifyvalue_title: khmc=张三 empname=小李 demo=急 je_sum=2280)",
+ware_stock_modifyvalue_mx: idbh=1 types=库存调价 APPLES mdmc=仓库 spjj1=10 spjj2=8 sl=3 je1=30 je2=24 zk=0.95 zkje1=28.5 zkje2=22.8
+ware_stock_modifyvalue_title: khmc=张三 empname=小李 demo=急 je_sum=22.8)",
             "库存进价已更新，差价金额冲减应付帐款!", "库存进价已更新，差价金额冲减应付帐款!");
         add("报价单", R"(
 ware_sales_temp_mx: idbh=1 APPLES spsj=10 xssl=3 xsje=30
@@ -190,8 +190,10 @@ ware_stock_struct_rk_title: empname=小李 demo=急)",
         desk.type(0, "spmc", "苹果");
         desk.type(0, kind.goods.amounts.first().price, "10");
         desk.type(0, kind.goods.quantity, "3");
-        for (const auto &[column, text] :
-             {std::pair("zk", "95"), {"mdmc2", "分店"}, {"flag", "减少库存"}, {"spjj2", "8"}}) {
+        for (const auto &[column, text] : {std::pair("zk", kind.goods.percentages ? "95" : "0.95"),
+                                           {"mdmc2", "分店"},
+                                           {"flag", "减少库存"},
+                                           {"spjj2", "8"}}) {
             if (desk.rows().has(column))
                 desk.type(0, column, text);
         }

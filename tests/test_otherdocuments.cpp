@@ -164,6 +164,24 @@ private slots:
         QCOMPARE(stockOnHand("苹果"), Decimal(-5));
     }
 
+    void aFactorIsNoPercentage()
+    {
+        PreparedAnswers person;
+        for (const char *window : {"w_ware_stock_income_temp", "w_ware_stock_modifyvalue_temp"}) {
+            const Desk desk(window);
+            startWithApples(desk);
+            for (const char *percentage : {"95", "2"}) {
+                desk.type(0, "zk", percentage);
+                QCOMPARE(person.said(), QStringList("折扣是系数，九五折请填 0.95"));
+                QCOMPARE(desk.cells(0, "zk"), "1");
+            }
+            desk.type(0, "zk", "O.95");
+            QCOMPARE(person.said(), QStringList("“O.95”不是有效的数字，请重新输入!"));
+            desk.type(0, "zk", "1.99");
+            QCOMPARE(desk.cells(0, "zk"), "1.99");
+        }
+    }
+
     void newGoodsEnterTheCatalogueAtTheirCost()
     {
         const PreparedAnswers person({Answer::Yes});

@@ -40,7 +40,7 @@ struct GoodsRules {
     Price price = Purchase;
     int firstQuantity = 1;     // A new line starts with this quantity.
     bool repeatsLine = false;  // A new line copies the previous one.
-    bool percentages = true;   // A discount above 1 is read as a percentage.
+    bool percentages = true;   // A discount typed above 1 is read as tenths or hundredths.
     bool learnsNames = true;   // A save adds new goods, parties and other names to their lists.
     bool notesBalance = false; // The remark states the party's balance before and after.
     bool timed = true;         // If false, lines and movements get the day of the save and no time.

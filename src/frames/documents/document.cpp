@@ -30,6 +30,10 @@ QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
                                       [&](const LineAmount &amount) { return amount.column == column.name; });
         if (column.name == "flag") // any other text would count as a loss
             column = {.name = "flag", .caption = "调整方式", .width = 12, .only = {"增加库存", "减少库存"}};
+        if (column.name == "zk" && !rules.percentages) {
+            column.below = 2;
+            column.tooLarge = QStringLiteral("折扣是系数，九五折请填 0.95");
+        }
     }
     return result;
 }

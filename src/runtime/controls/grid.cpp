@@ -430,7 +430,7 @@ bool Grid::refusesEdit()
         return false;
     m_editor->revert();
     if (column.kind == Kind::Number || column.kind == Kind::Integer)
-        refuseNumber(text);
+        refuseNumber(text, column.tooLarge);
     else
         refuseTyping(text, column.kind == Kind::Moment ? QStringLiteral("日期") : column.caption);
     return true;

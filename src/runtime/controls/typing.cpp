@@ -77,10 +77,12 @@ void refuseTyping(const QString &text, const QString &wanted)
     warn(QStringLiteral("“%1”不是有效的%2，请重新输入!").arg(text, wanted), QStringLiteral("提示"));
 }
 
-void refuseNumber(const QString &text)
+void refuseNumber(const QString &text, const QString &tooLarge)
 {
     // A number just below the bound is refused if its box rounds it up.
-    if (Decimal::isNumber(text) && !Decimal::parse(text).rounded(0).isInRange())
+    if (!tooLarge.isEmpty() && Decimal::isNumber(text))
+        warn(tooLarge, QStringLiteral("提示"));
+    else if (Decimal::isNumber(text) && !Decimal::parse(text).rounded(0).isInRange())
         warn(QStringLiteral("“%1”太大，数字必须小于100亿，请重新输入!").arg(text), QStringLiteral("提示"));
     else
         refuseTyping(text, QStringLiteral("数字"));

@@ -26,5 +26,5 @@ bool takeTypingOnLeaving(QWidget *control, const QFocusEvent *event);
 // Tells the user that the text is not what the box wants, such as a date (日期), so that the old value isn't kept
 // unnoticed.
 void refuseTyping(const QString &text, const QString &wanted);
-// Does the same for a box that wants a number, and says so if the number is too large.
-void refuseNumber(const QString &text);
+// Does the same for a box that wants a number. If the number is too large, it shows that message, or the usual one.
+void refuseNumber(const QString &text, const QString &tooLarge = {});

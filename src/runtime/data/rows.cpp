@@ -457,7 +457,8 @@ QVariant Rows::typed(const Column &column, const QString &text)
     switch (column.kind) {
     case Kind::Number: {
         const Decimal number = Decimal::parse(text).rounded(column.places < 0 ? 6 : column.places); // as it is shown
-        return number.isInRange() || text.trimmed().isEmpty() ? QVariant(number) : QVariant();
+        const bool isTaken = number.isInRange() && !(number >= column.below);
+        return isTaken || text.trimmed().isEmpty() ? QVariant(number) : QVariant();
     }
     case Kind::Integer: {
         bool isNumber = false;

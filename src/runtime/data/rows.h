@@ -20,6 +20,8 @@ struct Column {
     bool hidden = false;
     bool stored = true;    // save() writes the column to the table.
     QStringList only = {}; // The user may enter only these texts; an empty list allows any.
+    Decimal below = {};    // The user may enter only numbers below this one; null allows any.
+    QString tooLarge = {}; // This message refuses the others.
     bool isCode = false;   // The text is of no use when it is cut off, like the number of a document.
 };
 
