@@ -66,10 +66,10 @@ struct Clerk : Desk {
     }
     void pay(int amount) const { find<AmountBox>("sle_1")->setAmount(amount); }
     // Returns the document's number.
-    QString save(const char *buttonName = "cb_3") const
+    QString save(const char *buttonName = "cb_3", int confirmations = 1) const
     {
         const QString saved = number();
-        PreparedAnswers yes({Answer::Yes});
+        PreparedAnswers yes(QList<Answer>(confirmations, Answer::Yes));
         press(buttonName);
         if (const QString said = yes.said().join('|'); said.contains("失败") || said.contains("空缺"))
             QTest::qFail(qPrintable(said), __FILE__, __LINE__);
@@ -81,7 +81,7 @@ QString enter(const QString &types, const QString &lines)
 {
     const Clerk clerk(documentKind(types).window);
     clerk.add(lines);
-    return clerk.save();
+    return clerk.save("cb_3", lines.contains("spjj2=0") ? 2 : 1);
 }
 
 Clerk reopen(const QString &types, const QString &number)
@@ -97,24 +97,49 @@ void describe(const QString &spmc, const QString &cells)
     clerk.save();
 }
 
-// Fills boxes of the goods editor, which are written as "sle_7=A1", and saves it with this answer.
+// Fills boxes of the goods editor, which are written as "sle_7=A1", and saves it.
+void editGoods(QWidget &editor, const QString &boxes)
+{
+    for (const QString &entry : boxes.split(' ', Qt::SkipEmptyParts)) {
+        auto *box = editor.findChild<QWidget *>(entry.section('=', 0, 0));
+        auto *edit = box->inherits("QLineEdit") ? static_cast<QLineEdit *>(box) : box->findChild<QLineEdit *>();
+        edit->selectAll();
+        edit->insert(entry.section('=', 1));
+    }
+    editor.findChild<QPushButton *>("cb_1")->click();
+}
+
+// Does the same with this answer to the editor's question.
 std::function<void(QWidget &)> editing(const QString &boxes, Answer everywhere)
 {
     return [=](QWidget &editor) {
-        for (const QString &entry : boxes.split(' ', Qt::SkipEmptyParts)) {
-            auto *box = editor.findChild<QWidget *>(entry.section('=', 0, 0));
-            auto *edit = box->inherits("QLineEdit") ? static_cast<QLineEdit *>(box) : box->findChild<QLineEdit *>();
-            edit->selectAll();
-            edit->insert(entry.section('=', 1));
-        }
-        PreparedAnswers answer({everywhere});
-        editor.findChild<QPushButton *>("cb_1")->click();
+        const PreparedAnswers answer({everywhere});
+        editGoods(editor, boxes);
     };
 }
 
 void edit(const QString &spmc, const QString &boxes, Answer everywhere)
 {
     QVERIFY(answered("w_spmc_temp", {{"id", goodsNamed(spmc)->value("id")}}, editing(boxes, everywhere)));
+}
+
+// Writes the bill of materials of a gift box.
+void writeBill(const QString &materials)
+{
+    const Clerk bill("w_commod_struct");
+    bill.find<ChoiceBox>("ddlb_2")->lineEdit()->insert("礼盒");
+    bill.add(materials, "cb_2");
+    bill.save("cb_1");
+}
+
+// Issues the materials of one gift box.
+void takeByBill(const Clerk &issue)
+{
+    const Person person("w_query_struct", [](QWidget &picker) {
+        picker.findChild<ChoiceBox *>("ddlb_1")->setCurrentIndex(0);
+        picker.findChild<QPushButton *>("cb_1")->click();
+    });
+    issue.press("cb_5");
 }
 
 // Takes a machine in for repair.
@@ -238,12 +263,12 @@ private slots:
         const QString pear = "梨 L2 鲜果 -- 9", peach = "|桃 T2 鲜果 -- 8";
         QTest::newRow("another quantity") << false << "jhsl=7" << QString() << pear + peach;
         QTest::newRow("moved up") << true << QString() << QString() << pear + peach;
-        QTest::newRow("another price") << true << "spjj=4" << QString() << pear + "|桃 T2 鲜果 -- 4";
+        QTest::newRow("another price") << true << "spjj=4" << QString() << pear + peach;
         QTest::newRow("another colour") << true << "spys=红" << QString() << pear + "|桃 T2 鲜果 红 8";
         QTest::newRow("emptied") << false << "splb=" << QString() << pear + "|桃 T2 -- -- 8";
         QTest::newRow("new goods") << false << "spmc=杏" << QString() << pear + peach + "|杏 -- 果 -- 3";
         QTest::newRow("a new line") << false << QString() << "spmc=梨 spjj=5 spbh=L3"
-                                    << "梨 L3 鲜果 -- 5" + peach;
+                                    << "梨 L3 鲜果 -- 9" + peach;
     }
     void anAmendedLine()
     {
@@ -270,7 +295,7 @@ private slots:
         const QString sale = enter("销售", "spmc=苹果 spbh=A1 spsj=4");
         edit("苹果", "ddlb_3=红富士", Answer::No);
         const Clerk clerk = reopen("销售", sale);
-        clerk.pay(4);
+        clerk.change(0, "spsj=5 spys=红");
         clerk.save();
         QCOMPARE(catalogue(), "红富士 A1 -- -- 0");
     }
@@ -301,6 +326,68 @@ private slots:
         clerk.change(0, "spjj=5");
         clerk.save();
         QCOMPARE(goodsNamed("梨")->number("spjj"), Decimal(price));
+    }
+
+    // The documents are entered in their order. The one behind "*" is then corrected, or deleted if no cells are given.
+    void thePurchasePrice_data()
+    {
+        QTest::addColumn<QString>("documents");
+        QTest::addColumn<QString>("correction");
+        QTest::addColumn<QString>("price"); // of 普洱
+        const QString bought = "进货 spmc=普洱 jhsl=9 spjj=30; ", typo = "*进货 spmc=普洱 jhsl=5 spjj=400; ", none;
+        const std::array<QString, 4> cases[] = {
+            {"free goods", bought + "进货 spmc=普洱 spjj=31|spjj=0; 进货 spmc=普洱 spjj=0", none, "31"},
+            {"a rebate", bought + "进货 spmc=普洱 spjj=-20", none, "30"},
+            {"goods that are a rebate", "进货 spmc=普洱 spjj=-20; 进货 spmc=普洱 spjj=-25", none, "-25"},
+            {"re-priced to nothing", bought + "库存调价 spmc=普洱 sl=9 spjj2=0", none, "0"},
+            {"other goods were meant", bought + typo, "spmc=毛峰", "30"},
+            {"deleted", bought + typo, none, "30"},
+            {"nobody else gave one", typo, none, "400"},
+            {"typed in the catalogue since", bought + typo + "商品目录 spjj=35", none, "35"},
+            {"typed there, and the price corrected", bought + typo + "商品目录 spjj=35", "spjj=40", "35"},
+            {"repeated since", bought + typo + "库存调拨 spmc=普洱 dbsl=1 mdmc2=门店; 库存退货 spmc=普洱 jhsl=1", none,
+             "30"},
+            {"a transfer corrected", bought + "*库存调拨 spmc=普洱 dbsl=1 mdmc2=门店 spjj=300", "spjj=32", "32"},
+            {"a transfer deleted", bought + "商品目录 spjj=35; *库存调拨 spmc=普洱 dbsl=1 mdmc2=门店", none, "35"},
+            {"free goods and a rebate since", bought + typo + "进货 spmc=普洱 spjj=0|spjj=-20", "spmc=毛峰", "30"},
+            {"bought since", bought + typo + "进货 spmc=普洱 spjj=36", none, "36"},
+            {"a re-pricing deleted", bought + "*库存调价 spmc=普洱 sl=9 spjj2=25", none, "30"},
+            {"re-priced to nothing before", bought + "库存调价 spmc=普洱 sl=9 spjj2=0; " + typo, none, "0"},
+            {"the opening stock gave one", "期初库存 spmc=普洱 jhsl=2 spjj=28; " + typo, none, "28"},
+            {"a rebate corrected", "进货 spmc=普洱 spjj=-20; *进货 spmc=普洱 spjj=-200", "spjj=-21", "-21"},
+            {"the invoice came later", bought + "*进货 spmc=普洱 spjj=0", "spjj=37", "37"},
+            {"and after another purchase", bought + "*进货 spmc=普洱 spjj=0; 进货 spmc=普洱 spjj=38", "spjj=37", "38"},
+        };
+        for (const auto &[name, documents, correction, price] : cases)
+            QTest::newRow(qPrintable(name)) << documents << correction << price;
+    }
+    void thePurchasePrice()
+    {
+        QFETCH(QString, documents);
+        QFETCH(QString, correction);
+        QString types, number;
+        for (QString document : documents.split("; ", Qt::SkipEmptyParts)) {
+            const bool isFaulty = document.startsWith('*');
+            const QString kind = document.remove('*').section(' ', 0, 0), cells = document.section(' ', 1);
+            if (kind == "商品目录") {
+                describe("普洱", cells);
+            } else if (kind == OpeningStockKind) {
+                const Clerk opening("w_ware_stock_setvalue");
+                opening.add(cells);
+                opening.save();
+            } else if (const QString entered = enter(kind, cells); isFaulty) {
+                types = kind;
+                number = entered;
+            }
+        }
+        if (!correction.isEmpty()) {
+            const Clerk clerk = reopen(types, number);
+            clerk.change(0, correction);
+            clerk.save();
+        } else if (!number.isEmpty()) {
+            deleteDocument(documentKind(types), number);
+        }
+        QTEST(goodsNamed("普洱")->number("spjj").text(), "price");
     }
 
     void theNewLineOfAnOldPurchaseHoldsItsPriceBack()
@@ -398,6 +485,42 @@ private slots:
         QCOMPARE(items(), "L1 -- 7 42");
     }
 
+    // Two colours lie in stock, and the catalogue describes the goods by the second.
+    void whatTheEditorGivesTheDocuments_data()
+    {
+        QTest::addColumn<QString>("inTheList"); // This was typed in the catalogue's grid before.
+        QTest::addColumn<QString>("boxes");
+        QTest::addColumn<bool>("asks");
+        QTest::addColumn<QString>("expected"); // after 是
+        const QString none, both = "T1 红 4 88|T1 蓝 3 60", renumbered = "T2 红 4 88|T2 蓝 3 60";
+        QTest::newRow("a price") << none << "sle_3=59" << false << both;
+        QTest::newRow("a price typed in the list") << "spsj1=59" << none << false << both;
+        QTest::newRow("a new name") << none << "ddlb_3=短袖" << true << both;
+        QTest::newRow("a number") << none << "sle_7=T2" << true << renumbered;
+        QTest::newRow("a number and a price") << none << "sle_7=T2 sle_3=59" << true << renumbered;
+        QTest::newRow("a number typed in the list") << "spbh=T2" << none << true << renumbered;
+        QTest::newRow("a barcode") << none << "690" << false << both;
+        QTest::newRow("nothing") << none << none << true << "T1 红 7 148";
+    }
+    void whatTheEditorGivesTheDocuments()
+    {
+        QFETCH(QString, inTheList);
+        QFETCH(QString, boxes);
+        QFETCH(bool, asks);
+        enter("进货", "spmc=T恤 spbh=T1 spys=蓝 jhsl=3 spjj=20|spys=红 jhsl=4 spjj=22");
+        const Clerk list("w_commod");
+        list.change(0, inTheList);
+        PreparedAnswers person({Answer::Yes});
+        const Person editor("w_spmc_temp", [&](QWidget &window) {
+            if (boxes == "690")
+                window.findChild<Grid *>("dw_1")->rows().set(0, "sptm", boxes);
+            editGoods(window, boxes.contains('=') ? boxes : QString());
+        });
+        list.press("cb_7");
+        QCOMPARE(person.said().size(), asks ? 1 : 0);
+        QTEST(items(), "expected");
+    }
+
     void aMerge_data()
     {
         QTest::addColumn<QString>("described");
@@ -456,6 +579,33 @@ private slots:
         QTEST(selected("select spbh, spys from commod where spmc='梨'"), "described");
     }
 
+    void anOldDescriptionDoesNotComeBack_data()
+    {
+        QTest::addColumn<QString>("types");
+        QTest::addColumn<bool>("byBill");
+        QTest::newRow("a sale") << "销售" << false;
+        QTest::newRow("a purchase") << "进货" << false;
+        QTest::newRow("an issue by a bill") << "领料出库" << true;
+    }
+    void anOldDescriptionDoesNotComeBack()
+    {
+        QFETCH(QString, types);
+        QFETCH(bool, byBill);
+        enter("进货", "spmc=梨 spbh=L1 splb=果 spys=黄 spjj=6");
+        writeBill("spmc=梨 sl=3");
+        const Clerk clerk(documentKind(types).window);
+        if (byBill)
+            takeByBill(clerk);
+        else
+            clerk.add("spmc=梨");
+        clerk.change(0, "spys=青");
+        describe("梨", "spbh=L2 splb=鲜果");
+        clerk.save();
+        QCOMPARE(catalogue(), "梨 L2 鲜果 青 6|礼盒 -- -- -- 18");
+        QCOMPARE(selected("select spbh, splb, spys from " + documentKind(types).lines + " order by id desc limit 1"),
+                 "L1 果 青");
+    }
+
     void anAmendmentKeepsItsItemsAndCosts()
     {
         const QString sale = enter("销售", "spmc=梨 xssl=3 spsj=9");
@@ -469,23 +619,18 @@ private slots:
 
     void aBillIsOlderThanItsMaterial()
     {
-        {
-            const Clerk bill("w_commod_struct");
-            bill.find<ChoiceBox>("ddlb_2")->lineEdit()->insert("礼盒");
-            bill.add("spmc=彩带 sl=3", "cb_2");
-            bill.save("cb_1");
-        }
+        enter("进货", "spmc=纸盒 jhsl=10 spjj=2");
+        writeBill("spmc=彩带 sl=3|spmc=纸盒 sl=1|spmc=贴纸 sl=2 spjj=0.5");
         describe("彩带", "spdw=卷");
+        describe("贴纸", "spjj=0");
         enter("进货", "spmc=彩带 spbh=C1 splb=包装 jhsl=10 spjj=6");
+        enter("进货", "spmc=纸盒 jhsl=10 spjj=4");
         const Clerk issue("w_ware_stock_strcuct_ck");
-        const Person person("w_query_struct", [](QWidget &picker) {
-            picker.findChild<ChoiceBox *>("ddlb_1")->setCurrentIndex(0);
-            picker.findChild<QPushButton *>("cb_1")->click();
-        });
-        issue.press("cb_5");
+        takeByBill(issue);
         issue.save();
-        QCOMPARE(items(), "C1 -- 7 42");
-        QCOMPARE(selected("select ggdw, spjj from ware_stock_struct_ck_mx"), "卷 0");
+        QCOMPARE(items(), "-- -- -2 0|-- -- 19 58|C1 -- 7 42");
+        QCOMPARE(selected("select spmc, ggdw, spjj from ware_stock_struct_ck_mx order by id"),
+                 "彩带 卷 6|纸盒 个 4|贴纸 -- 0.5");
         QCOMPARE(goodsNamed("彩带")->text("spbh"), "C1");
     }
 

@@ -163,7 +163,7 @@ private slots:
             {"the older one amended", both + "进货 1 5 12 10@5", "8 8"},
             {"the newer one amended", both + "进货 2 5 8 10@6", "6 6"},
             {"amended to a later day", both + "进货 1 6 8 10@5", "5 8"},
-            {"amended to an earlier day", both + "进货 2 4 12 10@6", "5 8"},
+            {"amended to an earlier day", both + "进货 2 4 12 10@6", "5 5"},
             {"a new one of an earlier day", both + "进货 4 4 12 10@6", "8 6"},
             {"a later transfer gave a price", both + "库存调拨 4 6 8 1@3,进货 2 5 12 10@6", "6 3"},
             {"the last line", "进货 1 5 9 1@5 1@4,进货 1 5 10 2@5 1@3", "3 3"},

@@ -72,6 +72,9 @@ private slots:
             database().transaction([this, count = documents] {
                 for (int step = 0; step < count; ++step)
                     m_shop.work(step);
+                // Each was saved today, and a shop counts its stock on many days.
+                database().run("update stock_log set rq=substr(bh,1,4) || '-' || substr(bh,5,2) || '-' || "
+                               "substr(bh,7,2) where types='库存损益'");
             });
         }
     }

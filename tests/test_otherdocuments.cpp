@@ -255,7 +255,7 @@ private slots:
         type("\r\r"); // past handler and remark, to a line that waits for its goods
         QCOMPARE(desk.rows().count(), 1);
         desk.press("cb_5");
-        QCOMPARE(desk.cells(0, "spmc mdmc jhsl zk zkje"), "苹果 仓库 10 1 30");
+        QCOMPARE(desk.cells(0, "spmc mdmc jhsl zk zkje"), "苹果 仓库 10 1 60");
         QCOMPARE(desk.cells(1, "spmc mdmc jhsl zk zkje"), "绳 仓库 1.25 1 12.5");
         desk.press("cb_5");
         QCOMPARE(desk.rows().count(), 4);

@@ -89,8 +89,9 @@ private slots:
             {"and a later purchase after that", ReturnedEarly + SoldAndBought, "80", "80"},
             {"a rebate", "进货 jhsl=10 spjj=10 + jhsl=1 spjj=-20", "80", "80"},
             {"a rebate taken back", "进货 jhsl=10 spjj=10 + jhsl=1 spjj=-20; 进货 jhsl=-1 spjj=-20", "100", "100"},
-            {"a rebate re-priced", "进货 jhsl=10 spjj=10 + jhsl=1 spjj=-20; 库存调价 sl=1 spjj2=-25", "75", "75"},
-            {"a rebate transferred", "进货 jhsl=1 spjj=-20; 库存调拨 dbsl=1 mdmc2=分店", "-20", "-20"},
+            {"a rebate re-priced", "进货 jhsl=10 spjj=10 + jhsl=1 spjj=-20; 库存调价 sl=1 spjj1=-20 spjj2=-25", "75",
+             "75"},
+            {"a rebate transferred", "进货 jhsl=1 spjj=-20; 库存调拨 dbsl=1 spjj=-20 mdmc2=分店", "-20", "-20"},
         };
         for (const auto &[name, documents, byName, byItem] : cases)
             QTest::newRow(qPrintable(name)) << documents << byName << byItem;

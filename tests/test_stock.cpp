@@ -45,7 +45,8 @@ void book(int daysAgo, const QString &kindName, const QString &spmc, int quantit
 // 3 × 4 + 5 × 2.8.
 void bookFruit()
 {
-    database().insert("commod", {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"kcslmin", Decimal(21)}});
+    database().insert("commod",
+                      {{"cac_name", gs_cac_name}, {"spmc", "苹果"}, {"splb", "水果"}, {"kcslmin", Decimal(21)}});
     book(70, OpeningStockKind, "苹果", 10, "2");
     book(50, "进货", "苹果", 20, "3", {{"zk", Decimal::parse("0.9")}});
     book(45, "销售", "苹果", 12, "5");

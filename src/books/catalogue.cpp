@@ -19,51 +19,73 @@ bool hasStockOfVariant(const Record &line)
                              values) > 0;
 }
 
-// Tells whether a document of a later day or number has given the line's goods a price. A document that merely
-// repeats the line's old price has given none.
-bool isPricedLater(const Record &document, const Record &line, Decimal oldPrice)
-{
-    QStringList giving = {OpeningStockKind}, repeating;
-    for (const DocumentKind &kind : documentKinds()) {
-        if (!kind.goods.learntPrice.isEmpty())
-            (kind.goods.repeatsPrice ? repeating : giving) << kind.name;
-    }
-    const QString day = line.value("rq").toString().left(10);
-    QVariantList values = {gs_cac_name, line.text("spmc"), day, day, document.text("bh")};
-    QString gives = "types in ('" + giving.join("','") + "') or types in ('" + repeating.join("','") + "')";
-    if (!oldPrice.isNull()) {
-        gives += " and spjj<>?";
-        values << oldPrice;
-    }
-    return database().integer("select 1 from stock_log where cac_name=? and spmc=? and rq>=? and "
-                              "(substr(rq,1,10)>? or bh>?) and (" +
-                                  gives + ") limit 1",
-                              values) > 0;
-}
-
-// Returns what a line says of its goods, under the catalogue's column names.
-Record description(const GoodsRules &rules, const Record &line)
-{
-    Record result;
-    for (const QString &attribute : Attributes) {
-        if (line.has(attribute) && !line.text(attribute).isEmpty())
-            result.set(attribute, line.value(attribute));
-    }
-    if (!rules.learntPrice.isEmpty())
-        result.set("spjj", line.number(rules.learntPrice));
-    return result;
-}
-
 void addGoods(const GoodsRules &rules, const Record &line)
 {
-    Record goods = description(rules, withAttributes(line));
-    for (const char *price : {"spjj", "spsj1", "spsj2", "spsj3", "kcslmin"})
-        goods.setDefaults({{price, line.has(price) ? line.number(price).orZero() : 0}});
-    goods.set("spmc", line.value("spmc"));
+    Record goods = withAttributes(line);
     if (line.has("ggdw"))
         goods.set("spdw", line.value("ggdw"));
-    goods.set("idbh", line.value("idbh"));
+    if (!rules.learntPrice.isEmpty())
+        goods.set("spjj", line.value(rules.learntPrice));
+    for (const char *price : {"spjj", "spsj1", "spsj2", "spsj3", "kcslmin"})
+        goods.set(price, goods.has(price) ? goods.number(price).orZero() : 0);
     store("commod", goods);
+}
+
+// Free goods give no price, and a rebate gives none to goods that have one. A re-pricing always gives its price.
+bool replaces(const GoodsRules &rules, Decimal price, Decimal known)
+{
+    return rules.reprices || price > 0 || (price < 0 && !(known > 0));
+}
+
+// Returns the price that the newest document gives by this rule, or null if none gives one. Of the two movements of a
+// re-pricing the second has the new price.
+Decimal newestPrice(const QString &spmc, Decimal known)
+{
+    QStringList giving = {OpeningStockKind}, repricing;
+    for (const DocumentKind &kind : documentKinds()) {
+        if (!kind.goods.learntPrice.isEmpty() && !kind.goods.repeatsPrice)
+            (kind.goods.reprices ? repricing : giving) << kind.name;
+    }
+    const QString prices = " from stock_log where cac_name=? and spmc=? and (types in ('" + repricing.join("','") +
+                           "') or (types in ('" + giving.join("','") + "') and spjj" + (known > 0 ? ">" : "<>") + "0))";
+    return database().number("select spjj" + prices + " and rq>=(select substr(rq,1,10)" + prices +
+                                 " order by rq desc limit 1) order by bh desc, idbh desc, id desc limit 1",
+                             {gs_cac_name, spmc, gs_cac_name, spmc});
+}
+
+void learnPrices(const GoodsRules &rules, const Records &lines, const std::optional<Records> &replaced)
+{
+    struct Prices {
+        Decimal before, now; // They are null if the document gave or gives none.
+    };
+    QMap<QString, Prices> goods;
+    const auto read = [&](const Record &line, Decimal &price) {
+        if (const Decimal given = line.number(rules.learntPrice); replaces(rules, given, price))
+            price = given;
+    };
+    for (const Record &line : replaced.value_or(Records()))
+        read(line, goods[line.text("spmc")].before);
+    for (const Record &line : lines)
+        read(line, goods[line.text("spmc")].now);
+    for (const auto &[spmc, given] : goods.asKeyValueRange()) {
+        if (given.now.units() == given.before.units())
+            continue;
+        const auto stored = goodsNamed(spmc);
+        if (!stored)
+            continue;
+        const Decimal known = stored->number("spjj").orZero();
+        Decimal price = given.now;
+        bool counts = replaces(rules, price, known);
+        if (replaced) {
+            const bool isNew = given.before.isNull();
+            if (isNew || !rules.repeatsPrice)
+                price = newestPrice(spmc, known);
+            // A price that was given since then stays, whether by another document or in the catalogue.
+            counts = !price.isNull() && (isNew ? price == given.now : known == given.before);
+        }
+        if (counts)
+            database().run("update commod set spjj=? where cac_name=? and spmc=?", {price, gs_cac_name, spmc});
+    }
 }
 
 } // namespace
@@ -103,28 +125,21 @@ std::optional<Record> earlierVersion(const Record &line, const Records &stored)
     return *found;
 }
 
-void learnGoods(const GoodsRules &rules, const Record &document, const Records &lines,
-                const std::optional<Records> &replaced)
+void describeGoods(const QString &spmc, const Record &typed)
+{
+    const Record description = withAttributes(typed);
+    if (!description.isEmpty())
+        database().run("update commod set " + description.columns().join("=?,") + "=? where cac_name=? and spmc=?",
+                       description.values() + QVariantList{gs_cac_name, spmc});
+}
+
+void learnGoods(const GoodsRules &rules, const Records &lines, const std::optional<Records> &replaced)
 {
     for (const Record &line : lines) {
-        const std::optional<Record> earlier = replaced ? earlierVersion(line, *replaced) : std::nullopt;
-        Record learnt = description(rules, line);
-        if (earlier)
-            learnt = differences(learnt, description(rules, withAttributes(*earlier)));
-        if (earlier && learnt.isEmpty())
-            continue;
-        const auto goods = goodsNamed(line.text("spmc"));
-        if (!goods) {
-            if (!earlier) // Otherwise somebody has deleted or renamed them since.
-                addGoods(rules, line);
-            continue;
-        }
-        if (replaced && learnt.has("spjj") &&
-            isPricedLater(document, line, earlier ? earlier->number(rules.learntPrice) : Decimal()))
-            learnt.set("spjj", goods->number("spjj"));
-        learnt = differences(learnt, *goods);
-        if (!learnt.isEmpty())
-            database().run("update commod set " + learnt.columns().join("=?,") + "=? where cac_name=? and spmc=?",
-                           learnt.values() + QVariantList{gs_cac_name, line.text("spmc")});
+        // If an earlier version named them, somebody has deleted or renamed them since.
+        if (!isName(Role::Goods, line.text("spmc")) && !(replaced && earlierVersion(line, *replaced)))
+            addGoods(rules, line);
     }
+    if (!rules.learntPrice.isEmpty())
+        learnPrices(rules, lines, replaced);
 }

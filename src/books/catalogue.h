@@ -4,7 +4,9 @@
 
 // These functions say what the lines of documents and the goods catalogue give one another.
 
-// This placeholder fills an attribute that the goods don't have, such as a colour.
+// This placeholder fills an attribute that the goods don't have, such as a colour. An empty text in a line means the
+// same. If somebody typed it, the catalogue takes it over. Otherwise (TypedCells) nothing was known when the line was
+// filled, so the line takes over what the catalogue knows by the time of the save.
 inline const QString NoValue = QStringLiteral("--");
 
 // These four attributes tell the variants of one goods apart.
@@ -23,8 +25,10 @@ void catchUpWithCatalogue(Record &line, const QStringList &blanks);
 // Returns the stored line that an edited line came from. That is the one with its "id", unless it names other goods.
 std::optional<Record> earlierVersion(const Record &line, const Records &stored);
 
-// Writes what the lines say of their goods into the catalogue, and adds the goods that it lacks. An attribute that
-// is empty says nothing. If the lines replace stored ones, they give only the values that were changed, and no price
-// where a later document has given one.
-void learnGoods(const GoodsRules &rules, const Record &document, const Records &lines,
-                const std::optional<Records> &replaced);
+// Gives known goods the attributes that somebody typed in a line.
+void describeGoods(const QString &spmc, const Record &typed);
+
+// Adds the goods that the catalogue lacks, and gives it the lines' purchase prices. Free goods give none, and a rebate
+// gives none to goods that have a price. If the lines replace stored ones, or nothing replaces those, the catalogue
+// takes the price of the newest document wherever it still had the earlier one of this document.
+void learnGoods(const GoodsRules &rules, const Records &lines, const std::optional<Records> &replaced);

@@ -69,6 +69,7 @@ void DocumentModel::append(const Records &lines)
 {
     for (const Record &line : lines) {
         const int row = freeLine();
+        m_typed.forget(row);
         m_rows.setShared(row, line);
         proposeWarehouse(row);
     }
@@ -177,19 +178,27 @@ Records DocumentModel::linesToSave(bool catchingUp) const
 {
     Records result = lines();
     for (int row = 0; row < result.size(); ++row) {
-        Record &line = result[row];
-        line = withAttributes(line);
+        result[row] = withAttributes(result[row]);
+        if (!catchingUp)
+            continue;
         QStringList blanks = m_typed.untypedBlanks(row);
         if (m_rules.sign == GoodsRules::Returned) // Goods come back at the cost at which they left, which may be 0.
             blanks.removeOne("xscb");
-        for (const QString &attribute : Attributes) {
-            if (blanks.contains(attribute))
-                line.set(attribute, QString());
-        }
-        if (catchingUp)
-            catchUpWithCatalogue(line, blanks);
+        catchUpWithCatalogue(result[row], blanks);
     }
     return result;
+}
+
+void DocumentModel::teachCatalogue() const
+{
+    for (int row = 0; row < m_rows.count(); ++row) {
+        Record typed;
+        for (const QString &attribute : Attributes) {
+            if (m_rows.has(attribute) && m_typed.isTyped(row, attribute))
+                typed.set(attribute, m_rows.text(row, attribute));
+        }
+        describeGoods(m_rows.text(row, "spmc"), typed);
+    }
 }
 
 void DocumentModel::recompute()

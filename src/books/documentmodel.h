@@ -46,9 +46,9 @@ public:
     Decimal total() const { return totalOf(m_rules, lines()); }
 
     // Returns the lines for the poster. Call it in the save's transaction. The lines of a new document or of one that
-    // is settled now first catch up with the catalogue. An attribute that is then still an untyped "--" is left
-    // empty, so that it wipes nothing in the catalogue.
+    // is settled now first catch up with the catalogue.
     Records linesToSave(bool catchingUp) const;
+    void teachCatalogue() const; // Gives it the attributes that were typed. Call this after the poster.
 
 private:
     int freeLine();

@@ -25,7 +25,7 @@ static QHash<QString, GoodsRules> goodsRules()
         {"库存调价", {.quantity = "sl",
                       .amounts = {{"je1", "spjj1"}, {"je2", "spjj2"}, {"zkje1", "spjj1", true}, {"zkje2", "spjj2", true}},
                       .movements = {{"mdmc", "spjj1", -1}, {"mdmc", "spjj2"}}, .ledger = "report_debt",
-                      .learntPrice = "spjj2", .percentages = false}},
+                      .learntPrice = "spjj2", .reprices = true, .percentages = false}},
         {"领料出库", {.quantity = "jhsl", .amounts = buying, .movements = {{"mdmc", "spjj", -1}}}},
         {"成品入库", {.quantity = "jhsl", .amounts = buying, .movements = {{"mdmc", "spjj"}}, .learntPrice = "spjj"}},
         {"报价单", {.quantity = "xssl", .amounts = {{"xsje", "spsj"}}, .totalColumn = "xsje", .price = GoodsRules::Client,
@@ -264,27 +264,4 @@ void checkUnsettled(const DocumentKind &kind, const QString &number)
 {
     if (isSettled(kind, number))
         throw DatabaseError(kind.settlement->refusal.arg(number));
-}
-
-static void deleteRows(const QStringList &tables, const QString &number)
-{
-    for (const QString &name : tables) {
-        database().run("delete from " + name + " where cac_name=? and " + table(name).numberColumn() + "=?",
-                       {gs_cac_name, number});
-    }
-}
-
-void deleteDocument(const DocumentKind &kind, const QString &number)
-{
-    database().transaction([&] {
-        checkUnsettled(kind, number);
-        deleteRows(kind.tables(), number);
-        deletePostings(number);
-    });
-}
-
-// A number is unique across kinds, so its ledger rows are one document's alone.
-void deletePostings(const QString &number)
-{
-    deleteRows({"stock_log", "in_ex_log", "report_cred", "report_debt", "income_outlay"}, number);
 }

@@ -33,7 +33,8 @@ struct GoodsRules {
     QList<LineMovement> movements = {};
     QString ledger = {};       // This table records the party's debt.
     QString learntPrice = {};  // This column updates the catalogue's purchase price.
-    bool repeatsPrice = false; // That price is usually a copy of the one at which the goods came in.
+    bool repeatsPrice = false; // That price is usually the catalogue's own, so no correction brings it back.
+    bool reprices = false;     // That price was confirmed, so it may also be 0 or negative.
     QString totalColumn = QStringLiteral("je_sum"); // The header keeps the lines' total here.
     QString moverColumn = {}; // This column of the header names who moved the goods, if it isn't the operator.
     Sign sign = AsTyped;
@@ -85,7 +86,3 @@ bool isStored(const DocumentKind &kind, const QString &number);
 bool isSettled(const DocumentKind &kind, const QString &number);
 void checkUnsettled(const DocumentKind &kind, const QString &number); // Throws the refusal as a DatabaseError.
 Records storedRows(const QString &table, const QString &number); // Returns a document's rows in one table, in order.
-
-// Deletes a stored document and all its ledger rows in one transaction. It refuses one that is settled.
-void deleteDocument(const DocumentKind &kind, const QString &number);
-void deletePostings(const QString &number); // Deletes only the ledger rows. Call it within a transaction.

@@ -1,23 +1,33 @@
 #include "books/materials.h"
 
+#include "books/names.h"
 #include "books/posting.h"
 #include "books/session.h"
 
+static Records billOf(const QString &spmcfl)
+{
+    return database().rows("select splb, spmc, spbh, spdw ggdw, spys, sptm, ggxh, spjj, sl from commod_struct "
+                           "where cac_name=? and spmcfl=? order by idbh, id",
+                           {gs_cac_name, spmcfl});
+}
+
 Records materialsFor(const QString &spmcfl, Decimal units)
 {
-    Records lines = database().rows("select splb, spmc, spbh, spdw ggdw, spys, sptm, ggxh, spjj, sl from commod_struct "
-                                    "where cac_name=? and spmcfl=? order by idbh, id",
-                                    {gs_cac_name, spmcfl});
-    for (Record &line : lines)
+    Records lines = billOf(spmcfl);
+    for (Record &line : lines) {
+        const auto goods = goodsNamed(line.text("spmc"));
+        if (goods && !goods->number("spjj").orZero().isZero())
+            line.set("spjj", goods->number("spjj"));
         line.set("jhsl", line.number("sl") * units);
+    }
     return lines;
 }
 
 Decimal costOfMaterials(const QString &spmcfl)
 {
     Decimal cost = 0;
-    for (const Record &line : materialsFor(spmcfl, 1))
-        cost += line.number("spjj").orZero() * line.number("jhsl").orZero();
+    for (const Record &line : billOf(spmcfl))
+        cost += line.number("spjj").orZero() * line.number("sl").orZero();
     checkFigure(cost);
     return cost;
 }

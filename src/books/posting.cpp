@@ -164,6 +164,21 @@ void postMoney(const DocumentKind &kind, Record document)
     store("in_ex_log", document);
 }
 
+void deleteRows(const QStringList &tables, const QString &number)
+{
+    for (const QString &name : tables) {
+        database().run("delete from " + name + " where cac_name=? and " + table(name).numberColumn() + "=?",
+                       {gs_cac_name, number});
+    }
+}
+
+void deleteStored(const DocumentKind &kind, const QString &number)
+{
+    checkUnsettled(kind, number);
+    deleteRows(kind.tables(), number);
+    deletePostings(number);
+}
+
 } // namespace
 
 Saving overStored(const DocumentKind &kind, const QString &number)
@@ -182,11 +197,26 @@ void makeRoom(const DocumentKind &kind, const QString &number, Saving saving)
     const qint64 stored = storedVersion(kind, number);
     const bool postsNothing = !kind.goods.quantity.isEmpty() && kind.goods.movements.isEmpty();
     if (stored == saving.version)
-        deleteDocument(kind, number);
+        deleteStored(kind, number);
     else if (stored != 0)
         throw DatabaseError(QStringLiteral("单据 %1 已被其他人修改，请关闭后重新打开。").arg(number));
     else if (!postsNothing) // whoever deleted it meanwhile counts on the stock and the money without it
         throw DatabaseError(QStringLiteral("单据 %1 已经删除").arg(number));
+}
+
+void deleteDocument(const DocumentKind &kind, const QString &number)
+{
+    database().transaction([&] {
+        const Records lines = kind.goods.learntPrice.isEmpty() ? Records() : storedRows(kind.lines, number);
+        deleteStored(kind, number);
+        learnGoods(kind.goods, {}, lines);
+    });
+}
+
+// A number is unique across kinds, so its ledger rows are one document's alone.
+void deletePostings(const QString &number)
+{
+    deleteRows({"stock_log", "in_ex_log", "report_cred", "report_debt", "income_outlay"}, number);
 }
 
 void checkFigure(Decimal figure, int line)
@@ -210,7 +240,7 @@ void postLines(const DocumentKind &kind, const Record &document, const Records &
         moveStock(kind.goods, document, line);
     if (!kind.goods.learnsNames)
         return;
-    learnGoods(kind.goods, document, lines, replaced);
+    learnGoods(kind.goods, lines, replaced);
     learnNames(kind, document, lines);
 }
 

@@ -19,6 +19,11 @@ Saving overStored(const DocumentKind &kind, const QString &number);
 // one it checks that nobody else has changed or deleted it, and deletes everything that the earlier version wrote.
 void makeRoom(const DocumentKind &kind, const QString &number, Saving saving);
 
+// Deletes a stored document and all its ledger rows in one transaction, and takes its prices back from the catalogue.
+// It refuses a document that is settled.
+void deleteDocument(const DocumentKind &kind, const QString &number);
+void deletePostings(const QString &number); // Deletes only the ledger rows. Call it within a transaction.
+
 // These refuse a save by throwing DatabaseError. The first refuses a figure that is null or out of range, and the
 // second also refuses money in an account that learnName would not list. A line number of 0 is not mentioned.
 void checkFigure(Decimal figure, int line = 0);

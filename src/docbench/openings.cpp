@@ -219,6 +219,7 @@ protected:
         Opening::write();
         database().run("delete from stock_log where cac_name=? and types=?", {gs_cac_name, OpeningStockKind});
         postLines(m_purchase, {{"bh", ""}, {"types", OpeningStockKind}, {"khmc", ""}, {"bz", ""}}, read(), replaced);
+        m_model.teachCatalogue();
     }
 
 private:

@@ -57,6 +57,7 @@ RecordEditor::RecordEditor(const EditorFrame &frame, const Record &arguments)
     fill(m_before);
     fill(arguments);
     m_pending = arguments.columns();
+    m_pending.removeIf([this](const QString &column) { return !typed().has(column); });
     whenRenamed(this, [this](const Renaming &renaming) {
         if (!isNew() && renaming.role == m_frame.role && renaming.from == m_before.text(m_key))
             m_before.set(m_key, renaming.to);
@@ -218,6 +219,11 @@ bool RecordEditor::isTaken(const QString &name) const
     return (isNew() || name != m_before.text(m_key)) && isName(m_frame.role, name);
 }
 
+bool RecordEditor::isUntouched() const
+{
+    return m_pending.isEmpty() && !holdsUnsavedWork(this);
+}
+
 void RecordEditor::save()
 {
     const QString name = typed().text(m_key), old = isNew() ? QString() : m_before.text(m_key);
@@ -228,8 +234,9 @@ void RecordEditor::save()
     }
     Answer everywhere = Answer::No;
     if (!isNew()) {
+        const bool concernsDocuments = name != old || !carried(completed(typed())).isEmpty();
         const QString question = merges ? mergeQuestion(old, name) : name != old ? m_frame.renamed : m_frame.changed;
-        if (!question.isEmpty())
+        if (concernsDocuments)
             everywhere = askWhich(question);
         if (everywhere == Answer::Cancel || (merges && everywhere == Answer::No))
             return;
@@ -255,10 +262,8 @@ void RecordEditor::store(bool everywhere, bool mayMerge)
     } else if (!merged) {
         // The other columns stay as they are, because another computer may have changed them meanwhile.
         Record changed = differences(record, m_before);
-        for (const QString &column : m_pending + QStringList(m_key)) {
-            if (record.has(column))
-                changed.set(column, record.value(column));
-        }
+        for (const QString &column : m_pending + QStringList(m_key))
+            changed.set(column, record.value(column));
         if (database().run("update " + m_table + " set " + changed.columns().join("=?,") + "=? where id=?",
                            changed.values() + QVariantList{m_before.value("id")}) != 1)
             throw DatabaseError(Gone);

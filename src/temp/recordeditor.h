@@ -36,7 +36,7 @@ struct EditorFrame {
     QString missing;           // said when the name is empty
     QString taken;             // said when a new record's name exists already
     QString renamed;           // asked when the name was changed: are all documents to follow?
-    QString changed = {};      // asked when it wasn't; empty for no question
+    QString changed = {};      // asked when it wasn't, if there is anything to carry into the documents
 };
 
 // A modal form over one record that others refer to by its name. A changed name is carried into the
@@ -61,6 +61,7 @@ protected:
     void setHint(const QString &hint);
     void addBeside(QWidget *widget);         // to the right of the boxes
     bool isTaken(const QString &name) const; // by another record
+    bool isUntouched() const;                // Nobody has changed anything, here or in the opener's list.
     Record typed() const;                    // what the boxes hold
     void fill(const Record &record);         // the boxes whose columns the record has
 

@@ -102,12 +102,14 @@ protected:
         return goods;
     }
 
+    // Whoever saves goods without a change wants to cure stock that is split among several descriptions.
     Record carried(const Record &goods) const override
     {
         Record result;
         for (const QString &name : Description)
             result.set(name, goods.value(name));
-        return result;
+        const bool isWhole = isTaken(goods.text("spmc")) || isUntouched();
+        return isWhole ? result : differences(result, withAttributes(before()));
     }
 
     void storeMore(const Record &goods) override
