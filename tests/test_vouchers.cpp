@@ -173,7 +173,7 @@ private slots:
     {
         QFETCH(QString, window);
         const auto stored = [](const QString &table) {
-            return int(database().number("select sum(ready_money) from " + table).orZero().units() / Decimal::One);
+            return int(database().number("select ready_money from " + table).orZero().units() / Decimal::One);
         };
         Window *voucher = openWindow(window);
         voucher->activateWindow();
