@@ -53,12 +53,26 @@ Decimal newestPrice(const QString &spmc, Decimal known)
                              {gs_cac_name, spmc, gs_cac_name, spmc});
 }
 
+// Holds the prices that a document gave the same goods before and after it was changed. They are null if it gave none.
+struct GivenPrices {
+    Decimal before, now;
+};
+
+// Returns the price that the catalogue takes in place of the known one, or null if that stays.
+Decimal priceToLearn(const GoodsRules &rules, const QString &spmc, Decimal known, GivenPrices given, bool isCorrection)
+{
+    if (!isCorrection)
+        return replaces(rules, given.now, known) ? given.now : Decimal();
+    if (given.before.isNull()) // The line is new, but a later document may have given another price.
+        return newestPrice(spmc, known) == given.now ? given.now : Decimal();
+    if (known != given.before) // Somebody has given another one since, in a document or in the catalogue.
+        return {};
+    return rules.repeatsPrice ? given.now : newestPrice(spmc, known);
+}
+
 void learnPrices(const GoodsRules &rules, const Records &lines, const std::optional<Records> &replaced)
 {
-    struct Prices {
-        Decimal before, now; // They are null if the document gave or gives none.
-    };
-    QMap<QString, Prices> goods;
+    QMap<QString, GivenPrices> goods;
     const auto read = [&](const Record &line, Decimal &price) {
         if (const Decimal given = line.number(rules.learntPrice); replaces(rules, given, price))
             price = given;
@@ -73,17 +87,8 @@ void learnPrices(const GoodsRules &rules, const Records &lines, const std::optio
         const auto stored = goodsNamed(spmc);
         if (!stored)
             continue;
-        const Decimal known = stored->number("spjj").orZero();
-        Decimal price = given.now;
-        bool counts = replaces(rules, price, known);
-        if (replaced) {
-            const bool isNew = given.before.isNull();
-            if (isNew || !rules.repeatsPrice)
-                price = newestPrice(spmc, known);
-            // A price that was given since then stays, whether by another document or in the catalogue.
-            counts = !price.isNull() && (isNew ? price == given.now : known == given.before);
-        }
-        if (counts)
+        const Decimal price = priceToLearn(rules, spmc, stored->number("spjj").orZero(), given, replaced.has_value());
+        if (!price.isNull())
             database().run("update commod set spjj=? where cac_name=? and spmc=?", {price, gs_cac_name, spmc});
     }
 }

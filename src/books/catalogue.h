@@ -29,6 +29,6 @@ std::optional<Record> earlierVersion(const Record &line, const Records &stored);
 void describeGoods(const QString &spmc, const Record &typed);
 
 // Adds the goods that the catalogue lacks, and gives it the lines' purchase prices. Free goods give none, and a rebate
-// gives none to goods that have a price. If the lines replace stored ones, or nothing replaces those, the catalogue
-// takes the price of the newest document wherever it still had the earlier one of this document.
+// gives none to goods that have a price. An amendment passes the lines that it replaces, and a deletion has no new
+// ones. Where the catalogue still has the price of the replaced lines, it then takes that of the newest document.
 void learnGoods(const GoodsRules &rules, const Records &lines, const std::optional<Records> &replaced);
