@@ -278,8 +278,7 @@ void Grid::setPlaceholder(const QString &text)
 
 void Grid::inviteToAdd(const QString &button)
 {
-    setPlaceholder(
-        (m_tabAddsLine ? QStringLiteral("按 Tab 或【%1】添加一行") : QStringLiteral("按【%1】添加一行")).arg(button));
+    setPlaceholder(QStringLiteral("按【%1】添加一行").arg(button));
 }
 
 void Grid::setChoices(const QString &column, const QStringList &choices)

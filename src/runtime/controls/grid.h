@@ -27,7 +27,8 @@ public:
     void setEditable(bool editable); // A new grid is read-only.
     bool takesEdits() const { return m_editable; }
     void setPlaceholder(const QString &text); // An empty grid shows this text in its middle.
-    void inviteToAdd(const QString &button);  // The placeholder names this button, and Tab if that adds a line.
+    // The placeholder names this button. It doesn't name Tab, which moves on as long as a box outside has the focus.
+    void inviteToAdd(const QString &button);
     QString placeholder() const { return m_placeholder; }
     // Limits which rows are editable.
     void setRowsEditable(const std::function<bool(int row)> &mayEdit) { m_mayEdit = mayEdit; }
