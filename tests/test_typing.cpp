@@ -149,6 +149,24 @@ private slots:
         QTRY_COMPARE(accepted, QStringList({"甲", "乙"}));
     }
 
+    // Alt belongs to buttons and menus, also to those of another window.
+    void altTypesNothing()
+    {
+        const Desk desk("w_ware_sales");
+        activate(desk.window);
+        desk.party("张三");
+        desk.press("cb_1");
+        for (QLineEdit *line : {desk.find<ChoiceBox>("ddlb_1")->lineEdit(), desk.find<QLineEdit>("cellEditor"),
+                                desk.find<QLineEdit>("sle_2")}) {
+            line->setText("12");
+            line->selectAll();
+            QTest::keyClick(line, Qt::Key_3, Qt::AltModifier);
+            QCOMPARE(line->text(), "12");
+            QTest::keyClick(line, Qt::Key_3);
+            QCOMPARE(line->text(), "3");
+        }
+    }
+
     void aClickSelectsTheDashes()
     {
         const auto typedAfterClick = [](QLineEdit *line, Qt::MouseButton button = Qt::LeftButton) {

@@ -2,7 +2,7 @@
 
 #include "runtime/controls/typing.h"
 
-#include <QEvent>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QRegularExpression>
 
@@ -31,10 +31,16 @@ protected:
     {
         if (event->type() == QEvent::Drop)
             QMetaObject::invokeMethod(this, &Watcher::acceptDrop, Qt::QueuedConnection);
-        return false;
+        return event->type() == QEvent::KeyPress && isLetterWithAlt(*static_cast<QKeyEvent *>(event));
     }
 
 private:
+    // Alt is meant for a button or a menu that this window may lack. Qt would type the letter.
+    static bool isLetterWithAlt(const QKeyEvent &key)
+    {
+        return key.modifiers().testFlag(Qt::AltModifier) && !key.text().isEmpty() && key.text()[0].isPrint();
+    }
+
     void noteText()
     {
         m_text = m_box->text();

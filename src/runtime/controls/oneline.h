@@ -8,5 +8,6 @@ class QLineEdit;
 QString oneLine(const QString &text);
 
 // Makes a box pass pasted and dropped text through oneLine, or a name with an invisible line end would become a second
-// name. The application calls this for every one-line box and cell.
+// name. It also keeps out letters that are pressed with Alt. The application calls this for every one-line box and
+// cell.
 void watchOneLineBox(QLineEdit *box);
