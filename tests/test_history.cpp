@@ -38,12 +38,12 @@ class HistoryTest : public QObject
         return result;
     }
 
-    void takesTheSameSteps(const std::function<void()> &work) const
+    void takesTheSameSteps(const std::function<void()> &work, const QString &except = {}) const
     {
         const auto young = steps("young", work), old = steps("old", work);
         QVERIFY(!old.isEmpty());
         for (const auto &[sql, taken] : old.asKeyValueRange()) {
-            if (sql.contains("group by mdmc")) // The stock is rightly summed from all movements.
+            if (!except.isEmpty() && sql.contains(except))
                 continue;
             // The slack is for a statement that only one of the books needs, such as a new price to learn.
             QVERIFY2(taken <= young.value(sql) * 5 / 4 + 100,
@@ -114,7 +114,7 @@ private slots:
             database().open(books(name));
             database().run("update stock_log set jhsl=-jhsl where spmc=? and jhsl>0", {oversold});
         }
-        takesTheSameSteps([&] {
+        const auto work = [&] {
             QVERIFY(f_cbj_info("陈货") > 0); // It is in stock and was bought before everything else.
             QVERIFY(stockValue(busy, 1) > 0);
             usualWarehouse(busy);
@@ -127,7 +127,8 @@ private slots:
                 propose("销售", "陈货", khmc);
                 propose("销售", oversold, khmc);
             }
-        });
+        };
+        takesTheSameSteps(work, "sum(jhsl)"); // The stock is rightly summed from all movements.
     }
 
     void theRepairHubIgnoresPickedUpOrders()

@@ -64,7 +64,9 @@ void correctParty(const Desk &desk, const QString &name)
     box->settle();
 }
 
-const QString CupsInTwoPlaces = "进货 厂家 杯子 jhsl=60 mdmc=东库; 库存调拨 - 杯子 dbsl=5 mdmc2=西库; ";
+// The last warehouse to get some has the fewest.
+const QString CupsInThreePlaces = "进货 厂家 杯子 jhsl=60 mdmc=东库; 库存调拨 - 杯子 dbsl=9 mdmc1=东库 mdmc2=西库; "
+                                  "库存调拨 - 杯子 dbsl=5 mdmc1=东库 mdmc2=中库; ";
 
 } // namespace
 
@@ -92,19 +94,20 @@ private slots:
         QTest::addColumn<QString>("earlier");
         QTest::addColumn<QString>("document");
         QTest::addColumn<QString>("warehouse");
-        const QString cups = CupsInTwoPlaces, plates = "进货 厂家 盘子 jhsl=9 mdmc=南库; ";
+        const QString cups = CupsInThreePlaces, plates = "进货 厂家 盘子 jhsl=9 mdmc=南库; ";
         const QString fromWest = "销售 老王 杯子 mdmc=西库; ", fromEast = "销售 小李 杯子 mdmc=东库; ";
+        const QString fromMiddle = "销售 小李 杯子 mdmc=中库; ", onlyPlates = "销售 老王 盘子 mdmc=南库; ";
         const std::array<QString, 4> cases[] = {
             {"most cups are there", cups, "销售 老王 杯子", "东库"},
-            {"the client's last three sales", cups + "销售 老王 杯子 mdmc=东库; " + fromWest.repeated(3) + fromEast,
+            {"the client's last three sales", cups + "销售 老王 杯子 mdmc=东库; " + fromWest.repeated(3) + fromMiddle,
              "销售 老王 杯子", "西库"},
             {"one of the three was from elsewhere",
-             cups + "销售 老王 杯子 mdmc=东库; " + fromWest.repeated(2) + fromEast, "销售 老王 杯子", "东库"},
-            {"a new client is served like the last one", cups + plates + fromEast + "销售 小李 盘子 mdmc=西库",
+             cups + "销售 老王 杯子 mdmc=东库; " + fromWest.repeated(2) + fromMiddle, "销售 老王 杯子", "中库"},
+            {"a new client is served like the last one", cups + plates + fromMiddle + "销售 小李 盘子 mdmc=西库",
              "销售 老王 杯子", "西库"},
-            {"the client's warehouse has none", cups + plates + fromWest + "销售 老王 盘子 mdmc=南库", "销售 老王 杯子",
-             "西库"},
-            {"neither has the latest sale's", cups + plates + "销售 老王 杯子 mdmc=北库; 销售 老王 盘子 mdmc=南库",
+            {"the client's warehouse has none", cups + plates + "销售 小李 杯子 mdmc=西库; " + onlyPlates,
+             "销售 老王 杯子", "西库"},
+            {"nor has that of the latest sale", cups + plates + "销售 小李 杯子 mdmc=北库; " + onlyPlates,
              "销售 老王 杯子", "东库"},
             {"none has any", fromWest + "销售 小李 盘子 mdmc=南库", "销售 小李 杯子", "西库"},
             {"a return", cups + fromWest + fromEast, "销售退货 老王 杯子", "西库"},
@@ -130,6 +133,19 @@ private slots:
         QTEST(cells(*fillIn(document), "mdmc"), "warehouse");
     }
 
+    void scannedGoodsAreProposedLikeNamedOnes()
+    {
+        enter(CupsInThreePlaces + "销售 老王 杯子 spsj=12 zk=50 mdmc=西库");
+        for (const auto &[types, expected] : {std::pair("销售", "12 西库"), {"销售退货", "6 西库"}}) {
+            QList<std::optional<Record>> scans = {goodsNamed("杯子"), std::nullopt};
+            registerChooser("w_sptm_query", [&](const Record &) { return scans.takeFirst(); });
+            const Desk desk(documentKind(types).window);
+            desk.party("老王");
+            desk.press("cb_5");
+            QCOMPARE(desk.cells(0, "spsj mdmc"), expected);
+        }
+    }
+
     void theSourceOfATransfer()
     {
         enter("进货 厂家 盘子 jhsl=9 mdmc=南库");
@@ -138,7 +154,7 @@ private slots:
 
     void aBillTakesItsMaterialsWhereTheyAre()
     {
-        enter(CupsInTwoPlaces + "进货 厂家 盘子 jhsl=9 mdmc=南库");
+        enter(CupsInThreePlaces + "进货 厂家 盘子 jhsl=9 mdmc=南库");
         for (const char *material : {"盘子", "杯子"})
             store("commod_struct", {{"spmcfl", "礼盒"}, {"spmc", material}, {"sl", Decimal(2)}, {"spjj", Decimal(3)}});
         registerChooser("w_query_struct", [](const Record &) {

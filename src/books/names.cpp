@@ -102,8 +102,8 @@ QStringList goodsOfCategory(const QString &splb)
 
 QString firstBarcode(const QString &spmc)
 {
-    const Records barcodes = barcodesOf(spmc);
-    return barcodes.isEmpty() ? QString() : barcodes.first().text("sptm");
+    return database().text("select sptm from commod_sptm where cac_name=? and spmc=? order by id limit 1",
+                           {gs_cac_name, spmc});
 }
 
 Records barcodesOf(const QString &spmc)

@@ -2,8 +2,6 @@
 
 #include "books/costing.h"
 
-#include <algorithm>
-
 namespace {
 
 // These conditions narrow the sales that count.
@@ -26,13 +24,13 @@ QString warehouseOfClient(const QString &khmc)
 {
     const auto warehouses = [](const QString &sales, const QVariantList &values) {
         return database().texts("select distinct mdmc from ware_sales_mx where cac_name=? and bh in (select bh from "
-                                "ware_sales_title where cac_name=? and " +
-                                    sales + ")",
-                                QVariantList{gs_cac_name, gs_cac_name} + values);
+                                "ware_sales_title where " +
+                                    sales + ") limit 2",
+                                QVariantList{gs_cac_name} + values);
     };
-    QStringList found = warehouses("khmc=? order by rq desc, id desc limit 3", {khmc});
+    QStringList found = warehouses("cac_name=? and khmc=? order by rq desc, id desc limit 3", {gs_cac_name, khmc});
     if (found.isEmpty())
-        found = warehouses("1=1 order by rq desc, id desc limit 1", {});
+        found = warehouses("cac_name=? order by rq desc, id desc limit 1", {gs_cac_name});
     return found.size() == 1 ? found.first() : QString();
 }
 
@@ -54,27 +52,17 @@ QString warehouseOfLatestMovement(const QString &spmc)
     return mdmc.isEmpty() ? defaultWarehouse() : mdmc;
 }
 
-// Returns the quantity in each warehouse where the goods have been, the largest first.
-Records stockByWarehouse(const QString &spmc)
+// Returns the warehouse of the goods' latest sale if that has any left, or else the one that has most.
+QString warehouseInStock(const QString &spmc)
 {
-    return database().rows("select mdmc, " + total("jhsl") +
-                               " jhsl from stock_log where cac_name=? and spmc=? group by mdmc order by 2 desc, 1",
-                           {gs_cac_name, spmc});
-}
-
-QString warehouseForSale(const QString &spmc, const QString &khmc, const Records &stock)
-{
-    const auto holds = [&](const QString &mdmc) {
-        return std::ranges::any_of(
-            stock, [&](const Record &row) { return row.text("mdmc") == mdmc && row.number("jhsl") > 0; });
-    };
-    if (stock.isEmpty() || !holds(stock.first().text("mdmc")))
-        return warehouseOfLatestMovement(spmc);
-    if (const QString mdmc = warehouseOfClient(khmc); holds(mdmc))
-        return mdmc;
-    if (const QString mdmc = warehouseOfLatestSale(spmc); holds(mdmc))
-        return mdmc;
-    return stock.first().text("mdmc");
+    const QStringList stocked =
+        database().texts("select mdmc from stock_log where cac_name=? and spmc=? group by mdmc having sum(jhsl)>0 "
+                         "order by sum(jhsl) desc, mdmc",
+                         {gs_cac_name, spmc});
+    if (stocked.size() < 2)
+        return stocked.isEmpty() ? warehouseOfLatestMovement(spmc) : stocked.first();
+    const QString latest = warehouseOfLatestSale(spmc);
+    return stocked.contains(latest) ? latest : stocked.first();
 }
 
 // Goods that only the list of barcodes knows have no selling prices.
@@ -118,16 +106,17 @@ Decimal priceForSale(const Record &goods, const QString &party)
     return sale ? sale->number("spsj") : retailPrice(goods);
 }
 
+// The goods' movements may be many, so one reading gives the stock and its part in the likeliest warehouse.
 Record proposalForSale(const Record &goods, const QString &party)
 {
-    const QString spmc = goods.text("spmc");
-    const Records stock = stockByWarehouse(spmc);
-    Decimal quantity = 0;
-    for (const Record &row : stock)
-        quantity += row.number("jhsl");
+    const QString spmc = goods.text("spmc"), ofClient = warehouseOfClient(party);
+    const QString likeliest = ofClient.isEmpty() ? warehouseOfLatestSale(spmc) : ofClient;
+    const auto stock = database().row("select " + total("jhsl") + " kcsl, " + total("case when mdmc=? then jhsl end") +
+                                          " jhsl from stock_log where cac_name=? and spmc=?",
+                                      {likeliest, gs_cac_name, spmc});
     return {{"spsj", priceForSale(goods, party)},
-            {"xscb", unitCost(spmc, quantity)},
-            {"mdmc", warehouseForSale(spmc, party, stock)}};
+            {"xscb", unitCost(spmc, stock->number("kcsl"))},
+            {"mdmc", stock->number("jhsl") > 0 ? likeliest : warehouseInStock(spmc)}};
 }
 
 } // namespace
