@@ -154,17 +154,16 @@ private slots:
     {
         const Desk desk("w_ware_sales");
         activate(desk.window);
-        desk.party("张三");
+        desk.find<ChoiceBox>("ddlb_1")->setFocus();
+        const auto typeBoth = [] {
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_3, Qt::AltModifier);
+            press(Qt::Key_4);
+        };
+        typeBoth();
+        QCOMPARE(desk.find<ChoiceBox>("ddlb_1")->text(), "4");
         desk.press("cb_1");
-        for (QLineEdit *line : {desk.find<ChoiceBox>("ddlb_1")->lineEdit(), desk.find<QLineEdit>("cellEditor"),
-                                desk.find<QLineEdit>("sle_2")}) {
-            line->setText("12");
-            line->selectAll();
-            QTest::keyClick(line, Qt::Key_3, Qt::AltModifier);
-            QCOMPARE(line->text(), "12");
-            QTest::keyClick(line, Qt::Key_3);
-            QCOMPARE(line->text(), "3");
-        }
+        typeBoth();
+        QCOMPARE(desk.find<QLineEdit>("cellEditor")->text(), "4");
     }
 
     void aClickSelectsTheDashes()

@@ -19,6 +19,8 @@ public:
     {
         setObjectName(WatcherName);
         box->installEventFilter(this);
+        if (QWidget *control = box->focusProxy()) // It gets the keys.
+            control->installEventFilter(this);
         connect(box, &QLineEdit::textEdited, this, &Watcher::mendEdit);
         connect(box, &QLineEdit::textChanged, this, &Watcher::noteText);
         connect(box, &QLineEdit::selectionChanged, this, &Watcher::notePlace);
