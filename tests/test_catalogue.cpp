@@ -671,6 +671,15 @@ private slots:
         clerk.add(typed, isBill ? "cb_2" : "cb_1");
         QTEST(clerk.cells(clerk.rows().count() - 1, "spbh sptm splb"), "expected");
     }
+
+    // The name is followed by the first material, as the party of a document is by its first line.
+    void aBillIsTypedInOneGo()
+    {
+        const Clerk bill("w_commod_struct");
+        QVERIFY(QTest::qWaitForWindowActive(bill.window));
+        type("torch\rcell\r2\r");
+        QCOMPARE(bill.cells(0, "spmc sl"), "cell 2");
+    }
 };
 
 QTEST_MAIN(CatalogueTest)

@@ -112,8 +112,11 @@ void w_commod_struct::showBill()
     }
 }
 
+// A bill without materials gets its first line, or what is typed next would be lost.
 void w_commod_struct::goToLines()
 {
+    if (rows().count() == 0 && !m_shown.isEmpty())
+        return addRow();
     grid().setFocus();
     grid().go(0);
 }
