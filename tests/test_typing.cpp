@@ -12,6 +12,7 @@
 #include <QMenu>
 #include <QMimeData>
 #include <QStandardPaths>
+#include <tuple>
 
 namespace {
 
@@ -164,6 +165,36 @@ private slots:
         desk.press("cb_1");
         typeBoth();
         QCOMPARE(desk.find<QLineEdit>("cellEditor")->text(), "4");
+    }
+
+    void aClickSelectsWhatItMeansToReplace()
+    {
+        const QString name = "弯头 (热水) 25";
+        QWidget window;
+        auto *edit = new EditBox(&window);
+        auto *choice = new ChoiceBox(&window);
+        auto *amount = new AmountBox(&window);
+        auto *words = new WordsBox;
+        words->setParent(&window);
+        edit->setText(name);
+        choice->setText(name);
+        amount->setAmount(12);
+        words->setText(name);
+        activate(&window);
+        const std::tuple<QLineEdit *, QString, QString, QString> cases[] = {{edit, name, "", name},
+                                                                            {choice->lineEdit(), name, "", name},
+                                                                            {amount, "12.00", "12.00", "12.00"},
+                                                                            {words, "", "", "弯头"}};
+        for (const auto &[line, atFirst, atSecond, atDouble] : cases) {
+            const QPoint place(8, line->height() / 2);
+            QTest::mouseClick(line, Qt::LeftButton, {}, place);
+            QCOMPARE(line->selectedText(), atFirst);
+            QTest::mouseClick(line, Qt::LeftButton, {}, place);
+            QCOMPARE(line->selectedText(), atSecond);
+            QTest::mouseDClick(line, Qt::LeftButton, {}, place);
+            QTest::mouseRelease(line, Qt::LeftButton, {}, place);
+            QCOMPARE(line->selectedText(), atDouble);
+        }
     }
 
     void aClickSelectsTheDashes()

@@ -2,7 +2,7 @@
 
 #include "runtime/controls/grid.h"
 
-#include <QApplication>
+#include <QGuiApplication>
 #include <QHeaderView>
 #include <QPainter>
 #include <QScreen>
@@ -152,6 +152,11 @@ ColumnFitter::ColumnFitter(Grid *grid) : QObject(grid), m_grid(grid), m_contents
         if (!m_grid->isColumnHidden(cell.column()) && width + 2 * Margin >= m_grid->columnWidth(cell.column()))
             fitSoon();
     });
+    grid->viewport()->installEventFilter(this);
+    connect(grid, &Grid::currentRowChanged, this, [this] {
+        if (m_isWaiting)
+            fitSoon();
+    });
     connect(grid->horizontalHeader(), &QHeaderView::sectionResized, this, [this] {
         if (m_grid->horizontalHeader()->underMouse() && QGuiApplication::mouseButtons())
             m_setByHand = true;
@@ -185,10 +190,20 @@ void ColumnFitter::makeRoom(int column, int pixels)
     fitSoon();
 }
 
-// After a click the columns stand still until no second one can follow, which would miss its column.
+// While somebody clicks from cell to cell the columns stand still, or the next click would miss its column. They
+// make room once the mouse has left the grid or the work goes on in another row.
 void ColumnFitter::fitSoon()
 {
-    m_later.start(QGuiApplication::mouseButtons() ? QApplication::doubleClickInterval() : 0);
+    m_isWaiting = QGuiApplication::mouseButtons();
+    if (!m_isWaiting)
+        m_later.start();
+}
+
+bool ColumnFitter::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::Leave && m_isWaiting)
+        fitSoon();
+    return false;
 }
 
 void ColumnFitter::fit()

@@ -21,6 +21,9 @@ public:
     void fit();                            // Shares out the width that the grid has now.
     void makeRoom(int column, int pixels); // Widens a column for a figure that the sample of rows missed.
 
+protected:
+    bool eventFilter(QObject *viewport, QEvent *event) override;
+
 private:
     void measure();
     void fitSoon();
@@ -29,6 +32,7 @@ private:
     QList<int> m_contents; // Each entry is the width of a column's widest text, in pixels.
     bool m_isMeasured = false;
     QTimer m_later;
+    bool m_isWaiting = false;
     bool m_setByHand = false;
 };
 

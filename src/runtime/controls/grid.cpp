@@ -74,10 +74,9 @@ public:
             double letters = 0; // This runs at every key, and adding letters up is far quicker than shaping the text.
             for (const QChar letter : text())
                 letters += font.horizontalAdvance(letter);
-            const int arrow = m_list.model() ? ColumnFitter::Arrow : 0;
-            const int needed = qMin(qCeil(letters) + 2 * ColumnFitter::Margin + arrow, room);
-            reachesOver = needed > place.width();
-            if (reachesOver) {
+            const int needed = qMin(qCeil(letters) + 2 * ColumnFitter::Margin, room);
+            reachesOver = needed + ColumnFitter::Arrow > place.width();
+            if (needed > place.width()) {
                 place.moveLeft(qBound(0, leftwards ? place.right() + 1 - needed : place.left(), room - needed));
                 place.setWidth(needed);
             }

@@ -8,8 +8,9 @@ class QLineEdit;
 // Decides what a click into a box selects.
 //
 // Whoever clicks into a box and types means to replace what it holds, so the click selects the whole text. In a name
-// the next click sets the cursor, as in a browser's address bar. In a figure every click selects. Where something is
-// half typed, and in free words such as a remark, a click only sets the cursor.
+// the next click sets the cursor, as in a browser's address bar, and a double click selects the whole text again. In a
+// figure every click selects it. Where something is half typed, and in free words such as a remark, a click only sets
+// the cursor.
 class Pointing : public QObject
 {
 public:
