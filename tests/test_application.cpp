@@ -1,7 +1,8 @@
 // uses: xls
-// runs once: it opens no database.
+// runs once: it opens no books.
 #include "runtime/controls/application.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
 #include "runtime/controls/window.h"
 #include "runtime/data/database.h"
 #include "xls/register.h"
@@ -9,6 +10,7 @@
 #include <QDialog>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
 #include <QWindow>
@@ -63,6 +65,18 @@ private slots:
         QVERIFY(QTest::qWaitForWindowExposed(liveWindow("w_tipsabc")));
         message.show();
         QVERIFY(!liveWindow("w_tipsabc")->isVisible());
+    }
+
+    // Whoever closes a window while the waiting text draws is asked a question.
+    void theWaitingTextDrawsBeforeTheTransaction()
+    {
+        const QTemporaryDir folder;
+        database().open({false, folder.filePath("file")});
+        std::optional<bool> locked;
+        QTimer::singleShot(0, [&] { locked = database().isInTransaction(); });
+        const bool saved = trySave([] {}, {}, {}, "正在保存,请稍候.....");
+        database().close();
+        QVERIFY(saved && locked == false);
     }
 
     void aMessageBreaksWhereItsTextDoesUnlessTheScreenIsTooNarrow()

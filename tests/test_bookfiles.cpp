@@ -265,9 +265,48 @@ private slots:
         PreparedAnswers answers;
         QVERIFY(!m_application.open());
         const QString said = answers.said().join('|');
-        QVERIFY2(said.startsWith("账簿文件已损坏") && said.contains(file) && said.contains(backupFile()),
+        // The same error comes from a disk that was pulled out, so an old backup is the last resort.
+        QVERIFY2(said.contains(file) && said.contains("检查账簿所在的磁盘") &&
+                     said.indexOf("磁盘") < said.indexOf(backupFile()),
                  qPrintable(said));
         QVERIFY(bytesOf(file) == damaged);
+    }
+
+    void damagedBooksReplaceNoBackup_data()
+    {
+        QTest::addColumn<int>("sector"); // Of the eight in a page.
+        QTest::newRow("rows that SQLite copies") << 4;
+        QTest::newRow("a page that SQLite can't read") << 0;
+    }
+    void damagedBooksReplaceNoBackup()
+    {
+        QFETCH(int, sector);
+        const QString file = openFileWithTables();
+        const QString copy = QFileInfo(backupFile()).dir().filePath("books-已损坏.db");
+        const auto damage = [&] { // Each call hits another page.
+            database().close();
+            QByteArray bytes = bytesOf(file);
+            const qsizetype page = bytes.lastIndexOf(QByteArray(500, 'x')) / 4096;
+            put(file, bytes.replace(page * 4096 + sector * 512, 512, QByteArray(512, 0)));
+            database().open({false, file});
+            return bytes;
+        };
+        writeNotes(40);
+        QVERIFY(backUp().startsWith("备份完成"));
+        const QByteArray good = bytesOf(backupFile());
+        for (int time = 0; time < 2; ++time) {
+            const QByteArray damaged = damage();
+            const QString said = backUp();
+            QVERIFY2(said.startsWith("账簿文件已损坏") && said.contains(copy) && said.contains(backupFile()),
+                     qPrintable(said));
+            QVERIFY(bytesOf(backupFile()) == good);
+            QVERIFY(bytesOf(copy) == damaged);
+            QCOMPARE(backups().size(), 2);
+        }
+
+        QFile::remove(backupFile());
+        QVERIFY(backUp().endsWith("没有找到完好的备份。"));
+        QCOMPARE(backups(), QStringList("books-已损坏.db"));
     }
 
     void aLogIsPlayedOnlyIntoItsOwnBooks_data()

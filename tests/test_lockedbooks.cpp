@@ -14,14 +14,21 @@
 #include "runtime/controls/window.h"
 
 #include <QApplication>
+#include <QRegularExpression>
 #include <QSet>
 #include <QTest>
+
+#include <netinet/in.h>
+#include <sys/socket.h>
 
 // Books that can't be written at the moment: a full disk, another program, a connection that breaks.
 
 static const int Documents = 25; // of each program that writes beside others
 static const char CutFunction[] = "create function cut() returns trigger language plpgsql as "
                                   "'begin perform pg_terminate_backend(pg_backend_pid()); return new; end'";
+static const char FullFunction[] =
+    "create function full() returns trigger language plpgsql as $$begin raise exception "
+    "'could not extend file \"base/5/1259\": No space left on device' using errcode = 'disk_full'; end$$";
 
 static void enter()
 {
@@ -100,6 +107,9 @@ class LockedBooksTest : public QObject
     std::unique_ptr<QProcess> start(const QString &task) const
     {
         auto program = std::make_unique<QProcess>();
+        QProcessEnvironment person = QProcessEnvironment::systemEnvironment();
+        person.insert("HOME", "/tmp/" + QStringLiteral("老王").repeated(20)); // A server keeps only part of this name.
+        program->setProcessEnvironment(person);
         program->start(QCoreApplication::applicationFilePath(),
                        {task, m_books.odbc ? "odbc" : "file", m_books.odbc ? m_books.source : m_books.file});
         return program;
@@ -127,8 +137,8 @@ private slots:
     {
         QTest::addColumn<QString>("obstacle");
         QTest::addColumn<QString>("message");
-        const QString holder = QDir::home().dirName() + QStringLiteral("（电脑 ") + QSysInfo::machineHostName();
-        QTest::newRow("another program") << "program" << holder;
+        const QString holder = "正由 (老王)+老?（电脑 %1，[0-9]{2}-[0-9]{2} [0-9]{2}:[0-9]{2} 启动） 使用";
+        QTest::newRow("another program") << "program" << holder.arg(QSysInfo::machineHostName());
         QTest::newRow("set initialised") << "initialise"
                                          << "已被删除或初始化";
         if (m_books.odbc) {
@@ -136,6 +146,8 @@ private slots:
                                             << "连接已中断";
             QTest::newRow("server stopped") << "stop"
                                             << "连接已中断";
+            QTest::newRow("server's disk full") << "full"
+                                                << "服务器的磁盘已满";
         } else {
             QTest::newRow("full disk") << "disk"
                                        << "磁盘可能已满";
@@ -168,9 +180,10 @@ private slots:
             testServer().stop();
         } else if (obstacle == "initialise") {
             QVERIFY(start("initialise")->waitForFinished(60000));
-        } else if (obstacle == "cut") {
-            database().run(CutFunction);
-            database().run("create trigger cut before insert on stock_log for each row execute function cut()");
+        } else if (obstacle == "cut" || obstacle == "full") {
+            database().run(obstacle == "cut" ? CutFunction : FullFunction);
+            database().run("create trigger obstacle before insert on stock_log for each row execute function " +
+                           obstacle + "()");
         } else {
             other = start("hold");
             QCOMPARE(firstWord(*other), "ready");
@@ -183,7 +196,7 @@ private slots:
         if (obstacle == "stop")
             testServer().start();
         const QString said = person.said().join('\n');
-        QVERIFY2(said.contains("保存失败") && said.contains(message), qPrintable(said));
+        QVERIFY2(said.contains("保存失败") && said.contains(QRegularExpression(message)), qPrintable(said));
         QVERIFY(window && window->isVisible());
         QCOMPARE(rows.text(0, "spmc"), "苹果");
         QCOMPARE(stockOnHand("苹果"), Decimal(0));
@@ -192,8 +205,8 @@ private slots:
             other->closeWriteChannel();
             QVERIFY(other->waitForFinished());
         }
-        if (obstacle == "cut")
-            database().run("drop trigger cut on stock_log");
+        if (obstacle == "cut" || obstacle == "full")
+            database().run("drop trigger obstacle on stock_log");
         if (obstacle == "initialise")
             enterAccountSet(); // This is what a new login does.
         person.next({Answer::Yes});
@@ -226,6 +239,46 @@ private slots:
             QVERIFY2(said.startsWith("与数据库服务器的连接已中断"), qPrintable(said));
         QVERIFY2(starting.startsWith("无法连接数据库服务器") && starting.contains(m_books.source),
                  qPrintable(starting));
+    }
+
+    // It accepts the connection and never says a word, like one behind a network that was cut.
+    void aSilentServerIsGivenUp_data()
+    {
+        QTest::addColumn<QString>("options");
+        QTest::newRow("plain") << "";
+        QTest::newRow("with options of its own") << ";PQopt={options=-cwork_mem=5555}";
+    }
+    void aSilentServerIsGivenUp()
+    {
+        if (!m_books.odbc)
+            QSKIP("concerns a server");
+        QFETCH(QString, options);
+        DatabaseSettings settings = m_books;
+        settings.source += options;
+        database().open(settings);
+        QVERIFY(options.isEmpty() || database().text("show work_mem") == "5555kB");
+
+        const int silent = socket(AF_INET, SOCK_STREAM, 0);
+        const auto end = qScopeGuard([&] { ::close(silent); });
+        sockaddr_in address = {
+            .sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+        socklen_t size = sizeof address;
+        auto *name = reinterpret_cast<sockaddr *>(&address);
+        QVERIFY(bind(silent, name, size) == 0 && listen(silent, 5) == 0 && getsockname(silent, name, &size) == 0);
+        settings.source += ";Servername=127.0.0.1;Port=" + QString::number(ntohs(address.sin_port));
+        const QDeadlineTimer patience(20000);
+        QVERIFY_THROWS_EXCEPTION(DatabaseError, database().open(settings));
+        QVERIFY(!patience.hasExpired());
+    }
+
+    void onlyAWriterMustNotFallSilent()
+    {
+        if (!m_books.odbc)
+            QSKIP("concerns a server");
+        database().open(m_books);
+        const auto limit = [] { return database().text("show idle_in_transaction_session_timeout"); };
+        database().transaction([&] { QCOMPARE(limit(), "1min"); });
+        QCOMPARE(limit(), "0");
     }
 
     void aCutDuringTheCommitIsToldAsItWent()

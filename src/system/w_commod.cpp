@@ -53,12 +53,12 @@ void w_commod::write()
 void w_commod::mergeDuplicates()
 {
     grid().acceptEdit();
-    const bool merged = trySave([this] {
-        const WaitPopup wait(QStringLiteral("正在清理重复商品名称,请稍候....."));
+    const auto merge = [this] {
         write();
         mergeDuplicateGoods();
-    });
-    if (merged)
+    };
+    if (trySave(merge, QStringLiteral("保存失败!"), QStringLiteral("错误信息"),
+                QStringLiteral("正在清理重复商品名称,请稍候.....")))
         reload();
     pointOutRepeated("spmc", QStringLiteral("商品目录中  %1  存在同名的重复信息，请手工删除重复信息。"));
 }

@@ -10,6 +10,8 @@ w_system::w_system()
     setWindowTitle(QStringLiteral("初始化数据库"));
     auto *explanation = new QLabel(QStringLiteral("初始化将清除当前帐套中的全部单据、库存、往来帐款和收支记录，\n"
                                                   "并将操作员恢复为系统管理员。\n\n"
+                                                  "原来的单据以后只留在备份里，所以请先做一次备份：\n"
+                                                  "【系统设置】 → 系统维护 → 数据备份。\n\n"
                                                   "客户资料、商品目录等基本资料可以选择保留。其他帐套不受影响。"));
     explanation->setObjectName("st_1");
     auto *set = new QLabel(QStringLiteral("当前帐套：%1").arg(gs_cac_name));

@@ -4,6 +4,7 @@
 #include "frames/checks.h"
 #include "frames/lists/renames.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
 #include "runtime/controls/unsaved.h"
 
 #include <algorithm>
@@ -102,15 +103,9 @@ bool EntryWindow::isComplete()
 
 bool EntryWindow::store()
 {
-    try {
-        std::optional<WaitPopup> wait;
-        if (m_steps.showsWait)
-            wait.emplace(QStringLiteral("正在保存,请稍候....."));
-        database().transaction([this] { write({m_version}); });
-    } catch (const DatabaseError &error) {
-        warn(QStringLiteral("保存失败!") + '\n' + error.text(), failureTitle());
+    const QString waiting = m_steps.showsWait ? QStringLiteral("正在保存,请稍候.....") : QString();
+    if (!trySave([this] { write({m_version}); }, QStringLiteral("保存失败!"), failureTitle(), waiting))
         return false;
-    }
     for (const Lines &lines : std::as_const(m_grids))
         lines.grid->rows().load(recordsOf(lines.grid->rows())); // They count as stored from here on.
     saved();

@@ -151,13 +151,8 @@ bool ListEditor::store()
     prepare();
     for (int row = 0; m_frame.numbered && rows().has("idbh") && row < rows().count(); ++row)
         rows().set(row, "idbh", row + 1);
-    const auto work = [this] {
-        std::optional<WaitPopup> wait;
-        if (rows().count() > ManyRows)
-            wait.emplace(QStringLiteral("正在保存,请稍候....."));
-        write();
-    };
-    return trySave(work, QStringLiteral("保存失败!"), m_frame.failureTitle);
+    const QString waiting = rows().count() > ManyRows ? QStringLiteral("正在保存,请稍候.....") : QString();
+    return trySave([this] { write(); }, QStringLiteral("保存失败!"), m_frame.failureTitle, waiting);
 }
 
 void ListEditor::write()

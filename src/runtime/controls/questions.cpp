@@ -1,5 +1,7 @@
 #include "runtime/controls/questions.h"
 
+#include "runtime/data/database.h"
+
 #include <QApplication>
 #include <QFileDialog>
 #include <QKeyEvent>
@@ -115,6 +117,7 @@ protected:
 
 Answer show(int kind, const QString &text, const QString &title, Answer start)
 {
+    Q_ASSERT(!database().isInTransaction());
     const bool asks = kind == Asking || kind == AskingOrCancel;
     if (prepared) {
         prepared->m_said << text;

@@ -1,6 +1,7 @@
 #include "runtime/controls/saving.h"
 
 #include "runtime/controls/questions.h"
+#include "runtime/controls/window.h"
 #include "runtime/data/database.h"
 
 bool attempt(const std::function<void()> &work)
@@ -14,9 +15,13 @@ bool attempt(const std::function<void()> &work)
     }
 }
 
-bool trySave(const std::function<void()> &work, const QString &failure, const QString &title)
+bool trySave(const std::function<void()> &work, const QString &failure, const QString &title, const QString &waiting)
 {
     try {
+        // While the pop-up draws, somebody may close a window, which asks a question. No transaction waits for that.
+        std::optional<WaitPopup> wait;
+        if (!waiting.isEmpty())
+            wait.emplace(waiting);
         database().transaction(work);
         return true;
     } catch (const DatabaseError &error) {

@@ -4,6 +4,7 @@
 #include "runtime/controls/saving.h"
 #include "runtime/controls/typing.h"
 #include "runtime/controls/unsaved.h"
+#include "runtime/data/database.h"
 #include "runtime/data/wrongname.h"
 
 #include <QApplication>
@@ -200,6 +201,7 @@ std::optional<Record> choose(const QString &name, const Record &arguments)
     const Chooser chooser = choosers.value(name);
     if (!chooser)
         throw WrongName("window", name);
+    Q_ASSERT(!database().isInTransaction());
     std::optional<Record> chosen;
     attempt([&] { chosen = chooser(arguments); });
     return chosen;

@@ -3,6 +3,7 @@
 #include "runtime/data/database.h"
 
 #include <QDir>
+#include <QProcess>
 #include <QScopeGuard>
 #include <cstdio>
 #include <fcntl.h>
@@ -84,14 +85,25 @@ void replaceFile(const QString &file, const QString &fresh, const QString &keepA
     ::close(folder);
 }
 
-QString datedName(const QString &file)
+void copyBytes(const QString &books, const QString &copy)
+{
+    // Another process does it, because closing the file in this one would give up the locks of the open books.
+    if (QProcess::execute("cp", {"--", books, copy}) != 0)
+        throw DatabaseError(QStringLiteral("无法把账簿复制到 %1").arg(copy));
+}
+
+QString nameBeside(const QString &file, const QString &addition)
 {
     const QFileInfo info(file);
-    const QString stem =
-        info.dir().filePath(info.completeBaseName()) + info.lastModified().toString("-yyyyMMdd-hhmmss");
-    const QString ending = info.fileName().mid(info.completeBaseName().size());
-    QString name = stem + ending;
+    const QString stem = info.completeBaseName();
+    return info.dir().filePath(stem + addition + info.fileName().mid(stem.size()));
+}
+
+QString datedName(const QString &file)
+{
+    const QString date = QFileInfo(file).lastModified().toString("-yyyyMMdd-hhmmss");
+    QString name = nameBeside(file, date);
     for (int count = 2; QFile::exists(name); ++count)
-        name = stem + '-' + QString::number(count) + ending;
+        name = nameBeside(file, date + '-' + QString::number(count));
     return name;
 }

@@ -16,5 +16,11 @@ void setForeignLogAside(const QString &file);
 // file is renamed to keepAs, or dropped if that is empty.
 void replaceFile(const QString &file, const QString &fresh, const QString &keepAs);
 
+// Copies a file of books that are open over an existing file.
+void copyBytes(const QString &books, const QString &copy);
+
+// Returns the name of a file beside another, such as books-old.db for the addition "-old".
+QString nameBeside(const QString &file, const QString &addition);
+
 // Returns a free name beside the file that holds the time of its last change, such as books-20261226-183000.db.
 QString datedName(const QString &file);

@@ -10,6 +10,7 @@
 #include <QElapsedTimer>
 #include <QFile>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QScopeGuard>
 #include <QSqlDriver>
 #include <QSqlField>
@@ -43,13 +44,35 @@ DatabaseError explained(const QString &explanation, const QSqlError &error)
     return DatabaseError((explanation + "\n\n" + error.text().simplified()).trimmed());
 }
 
-// This program, for those who wait for it.
+// SQLite can't tell damaged books from a disk that was pulled out. Whoever took an old backup at once would lose the
+// latest work, so the disk comes first.
+DatabaseError unreadable(const QSqlDatabase &books, const QSqlError &error)
+{
+    return explained(
+        QStringLiteral("无法读取账簿文件：\n%1\n\n请先检查账簿所在的磁盘是否已接好，再重新启动软件。\n\n"
+                       "如果磁盘已接好而仍然出现这个提示，账簿文件就是损坏了。请关闭软件，把它移到别的文件夹留底，"
+                       "再把备份复制到它的位置。做过的备份在：\n%2")
+            .arg(QFileInfo(books.databaseName()).absoluteFilePath(), backupFile()),
+        error);
+}
+
+// This program, for those who wait for it: since when it runs, on which computer and for whom.
 QString self()
 {
-    static const QString text = QStringLiteral("%1（电脑 %2，%3 启动）")
-                                    .arg(QDir::home().dirName(), QSysInfo::machineHostName(),
-                                         QDateTime::currentDateTime().toString("MM-dd hh:mm"));
+    static const QString text = QStringList{QDateTime::currentDateTime().toString("MM-dd hh:mm"),
+                                            QSysInfo::machineHostName(), QDir::home().dirName()}
+                                    .join(' ');
     return text;
+}
+
+// Adds the words to what another program says of itself. An earlier version sends them along, and a server cuts it off.
+QString described(const QString &program)
+{
+    static const QRegularExpression parts("^(\\d\\d-\\d\\d \\d\\d:\\d\\d) (\\S+) ?(.*)$");
+    const QRegularExpressionMatch found = parts.match(program);
+    if (found.hasMatch())
+        return QStringLiteral("%1（电脑 %2，%3 启动）").arg(found.captured(3), found.captured(2), found.captured(1));
+    return program.endsWith(u'）') ? program : program.section(u'（', 0, 0);
 }
 
 // The note beside a file of books that says who wrote last.
@@ -81,6 +104,16 @@ QString odbcPassword(const QString &password)
     const bool isPlain =
         std::ranges::none_of(password, [](QChar sign) { return QStringView(u";{}%+ ").contains(sign); });
     return isPlain ? password : '{' + QString(password).replace("}", "}}") + '}';
+}
+
+// Without limits, a network that goes silent would hold the program for a quarter of an hour. The driver heeds only
+// the last "pqopt" and, for each option, the last value in it, so a person's own options are kept.
+QString withLimits(const QString &source)
+{
+    const QString limits = "tcp_user_timeout=10000 keepalives_idle=5 keepalives_interval=5 connect_timeout=5";
+    static const QRegularExpression options("(pqopt=\\{?)", QRegularExpression::CaseInsensitiveOption);
+    return source.contains(options) ? QString(source).replace(options, "\\1" + limits + ' ')
+                                    : source + ";pqopt={" + limits + '}';
 }
 
 bool writes(const QString &sql)
@@ -159,7 +192,7 @@ void Database::connect(const DatabaseSettings &settings)
     m_odbc = settings.odbc;
     m_database = QSqlDatabase::addDatabase(m_odbc ? "QODBC" : "QSQLITE", m_name);
     if (m_odbc) {
-        m_database.setDatabaseName(settings.source);
+        m_database.setDatabaseName(withLimits(settings.source));
         m_database.setUserName(settings.user);
         m_database.setPassword(odbcPassword(settings.password));
     } else {
@@ -259,11 +292,20 @@ bool Database::isPostgres() const
     return m_odbc && m_database.driver()->dbmsType() == QSqlDriver::PostgreSQL;
 }
 
-// A server lists its programs by name, in plain letters only.
+// A server lists its programs by name. It keeps plain letters only, and would cut a longer name within a letter.
 void Database::introduce()
 {
-    if (isPostgres())
-        text("select set_config('application_name', ?, false)", {QString(QUrl::toPercentEncoding(self()))});
+    constexpr int Room = 63;
+    if (!isPostgres())
+        return;
+    QByteArray name;
+    for (const char32_t letter : self().toStdU32String()) {
+        const QByteArray sent = QUrl::toPercentEncoding(QString::fromUcs4(&letter, 1), " :");
+        if (name.size() + sent.size() > Room)
+            break;
+        name += sent;
+    }
+    text("select set_config('application_name', ?, false)", {QString(name)});
 }
 
 bool Database::isLost() const
@@ -297,7 +339,7 @@ QString Database::holder()
     } else if (QFile note(noteFile(m_database)); note.open(QFile::ReadOnly)) {
         name = QString::fromUtf8(note.readAll());
     }
-    return name.isEmpty() ? QStringLiteral("另一个程序") : name;
+    return name.isEmpty() ? QStringLiteral("另一个程序") : described(name);
 }
 
 DatabaseError Database::busy()
@@ -308,6 +350,10 @@ DatabaseError Database::busy()
 // The database's words, or plainer ones for what a person can do something about.
 DatabaseError Database::failure(const QSqlError &error)
 {
+    // Qt passes on none of a server's codes.
+    static const QRegularExpression serverIsFull(QStringLiteral("No space left on device|设备上没有空间"));
+    if (m_odbc && error.text().contains(serverIsFull))
+        return explained(QStringLiteral("数据库服务器的磁盘已满。请先在服务器上腾出空间，然后再试一次。"), error);
     if (isLost())
         return explained(QStringLiteral("与数据库服务器的连接已中断。请检查服务器和网络，然后再试一次。"), error);
     switch (m_odbc ? 0 : sqliteCode(error)) {
@@ -315,14 +361,10 @@ DatabaseError Database::failure(const QSqlError &error)
         return busy();
     case InputOutputFailed:
     case Full:
-        return explained(QStringLiteral("无法写入账簿文件，磁盘可能已满。"), error);
+        return explained(QStringLiteral("无法写入文件，磁盘可能已满或没有接好。"), error);
     case Corrupt:
     case NotADatabase:
-        return explained(
-            QStringLiteral("账簿文件已损坏：\n%1\n\n请关闭软件，把它移到别的文件夹留底，再把备份复制到它的位置。\n"
-                           "做过的备份在：\n%2")
-                .arg(QFileInfo(m_database.databaseName()).absoluteFilePath(), backupFile()),
-            error);
+        return unreadable(m_database, error);
     default:
         return DatabaseError(error.text().trimmed());
     }
@@ -465,7 +507,10 @@ void Database::begin()
         return;
     QElapsedTimer waited;
     waited.start();
-    while (integer("select case when pg_try_advisory_xact_lock(?) then 1 else 0 end", {FileMark}) == 0) {
+    // If this computer vanishes in the middle of the work, the server gives the lock back after a minute.
+    while (integer("select case when pg_try_advisory_xact_lock(?) then 1 else 0 end, "
+                   "set_config('idle_in_transaction_session_timeout', '60000', true)",
+                   {FileMark}) == 0) {
         if (waited.elapsed() > Patience)
             throw busy();
         QThread::msleep(10);
@@ -606,7 +651,8 @@ void Database::copyRows(const QString &file, const QStringList &tables)
     });
 }
 
-void Database::copyTo(const QString &file, const QStringList &tables, const QString &keepAs)
+void Database::replaceCopy(const QString &file, const QString &keepAs,
+                           const std::function<void(const QString &)> &write)
 {
     if (uses(file))
         throw DatabaseError(QStringLiteral("备份不能写在正在使用的账簿文件 %1 上").arg(file));
@@ -614,11 +660,33 @@ void Database::copyTo(const QString &file, const QStringList &tables, const QStr
     fresh.remove();
     const auto tidy = qScopeGuard([&] { fresh.remove(); }); // half a copy may fill the disk
     prepareFile(fresh.fileName());
-    if (m_odbc)
-        copyRows(fresh.fileName(), tables);
-    else
-        run("VACUUM INTO ?", {fresh.fileName()});
+    write(fresh.fileName());
     replaceFile(file, fresh.fileName(), keepAs);
+}
+
+void Database::copyTo(const QString &file, const QStringList &tables, const QString &keepAs)
+{
+    replaceCopy(file, keepAs, [&](const QString &fresh) {
+        if (m_odbc)
+            copyRows(fresh, tables);
+        else
+            run("VACUUM INTO ?", {fresh});
+    });
+}
+
+void Database::copyDamagedTo(const QString &file)
+{
+    checkpoint();
+    // While somebody reads, no program moves its log into the file.
+    m_database.transaction();
+    const auto end = qScopeGuard([this] { m_database.rollback(); });
+    QSqlQuery reading(m_database);
+    reading.exec("PRAGMA user_version");
+    try {
+        replaceCopy(file, {}, [this](const QString &fresh) { copyBytes(m_database.databaseName(), fresh); });
+    } catch (const DatabaseError &error) {
+        throw unreadable(m_database, QSqlError(error.text()));
+    }
 }
 
 Records Database::rowsIn(const QString &file, const QString &sql)

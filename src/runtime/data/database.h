@@ -93,6 +93,8 @@ public:
     // exception. A nested transaction joins the outer one. Only one program writes at a time; the others wait
     // briefly and then get an error that says who holds the lock.
     void transaction(const std::function<void()> &work);
+    // A transaction that holds the lock must not wait for a person, so no message may open meanwhile.
+    bool isInTransaction() const { return m_depth > 0; }
     // Runs the work after the current transaction has committed, or at once if there is no transaction.
     void afterCommit(const std::function<void()> &work);
 
@@ -113,6 +115,9 @@ public:
     // from a server it copies the given tables. The previous copy is kept until the new one is safely on disk,
     // and for good under the name keepAs if that is given.
     void copyTo(const QString &file, const QStringList &tables, const QString &keepAs = {});
+    // Copies a damaged file as it is, with everything that may still be rescued from it. If that fails, the error
+    // says what to do about unreadable books.
+    void copyDamagedTo(const QString &file);
     // Reads from an existing file, such as a copy, without making it books in use.
     static Records rowsIn(const QString &file, const QString &sql);
 
@@ -130,6 +135,7 @@ private:
     void commit();
     bool wasCommitted(const QString &id);
     void copyRows(const QString &file, const QStringList &tables);
+    void replaceCopy(const QString &file, const QString &keepAs, const std::function<void(const QString &)> &write);
     void introduce();
     bool isLost() const;
     bool reconnected();
