@@ -129,16 +129,30 @@ private slots:
         }
     }
 
-    void enterOnANamePricesOnlyLinesThatAreNotStored()
+    void enterOnANameThatNobodyEditedOnlyMovesOn()
     {
         const QString number = stored(documentKind("销售"));
-        database().run("update commod set ggxh='小'");
-        Desk desk("w_ware_sales_modify", number);
-        desk.type(0, "spmc", "苹果"); // as it is
-        type("\r");
-        QCOMPARE(desk.cells(0, "ggxh"), "大");
-        type("\t\r");
-        QCOMPARE(desk.cells(1, "ggxh"), "小");
+        database().run("update commod set ggxh='小', spsj1=?", {Decimal(99)});
+        for (const QString &amended : {QString(), number}) {
+            Desk desk(amended.isEmpty() ? "w_ware_sales" : "w_ware_sales_modify", amended);
+            if (amended.isEmpty())
+                startWithApples(desk);
+            desk.type(0, "ggxh", "中");
+            desk.type(0, "spsj", "45");
+            for (const char *column : {"spmc", "spbh"}) {
+                desk.type(0, column, desk.cells(0, column)); // as it is
+                type("\r");
+            }
+            type("\t\r"); // a copy
+            QCOMPARE(desk.grid()->currentColumn(), "xssl");
+            QCOMPARE(desk.cells(0, "spmc ggxh spsj"), "苹果 中 45");
+            QCOMPARE(desk.cells(1, "spmc ggxh spsj"), "苹果 中 45");
+            desk.type(1, "spmc", "果"); // part of a known name
+            desk.type(1, "spsj", "30");
+            desk.press("cb_1");
+            type("\r"); // A copied name opens no finder.
+            QCOMPARE(desk.cells(2, "spmc spsj"), "果 30");
+        }
     }
 
     void whatIsMissingIsSaid_data()

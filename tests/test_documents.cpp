@@ -479,14 +479,14 @@ ware_stock_struct_rk_title: empname=小李 demo=急)",
         };
         type("bc");
         QCOMPARE(desk.rows().count(), 0); // the finder was left without a choice: the name is still to be typed
-        type(" ");
+        type(" s");
         QCOMPARE(desk.find<ChoiceBox>("ddlb_1")->text(), "abc shop");
         QCOMPARE(desk.rows().count(), 1);
         type("pie");
         type("3");
         type("");
         type("95");
-        QCOMPARE(asked, QStringList({"%bc%", "%bc %", "%pie%"}));
+        QCOMPARE(asked, QStringList({"%bc%", "%bc s%", "%pie%"}));
         type("", Qt::Key_Tab);
         QCOMPARE(desk.rows().text(1, "spmc"), "apple pie"); // a copy
         type("A", Qt::Key_Escape);

@@ -102,7 +102,7 @@ private slots:
         const auto goods = answered("w_spmc_temp", {}, [](QWidget &window) {
             QCOMPARE(text(window, "ddlb_1") + text(window, "sle_7") + text(window, "ddlb_6"), "----加权平均");
             // name, category, and on past number, specification, unit, colour, costing, cost, remark
-            type("pear\rfruit\r\r5kg\rbox\r\r\r\r\r");
+            type("pear \r fruit\r\r5kg  \rbox\r\r\r\r\r"); // Nobody sees the blanks at the ends.
             type("2.125\r3.5\r\rabc\r\r5\t"); // no number, no price
             type("6901\r6902\r");
             QVERIFY(window.findChild<QLabel *>("st_14")->text().contains("当前共  2  行条形码"));
@@ -127,7 +127,7 @@ private slots:
         const auto party = answered("w_khmc_temp", {}, [](QWidget &window) {
             QCOMPARE(text(window, "ddlb_1"), "供货商");
             QVERIFY(window.findChild<QLabel *>("st_10")->text().endsWith("客户请把“类别”改为“客户”。"));
-            type("Smith\t");
+            type("Smith \t");
             press(Qt::Key_Up); // 客户
             type("\tJohn\t1234\t\r\r\r\r\r");
             press(Qt::Key_Space);

@@ -259,7 +259,7 @@ private slots:
         QCOMPARE(desk.cells(1, "spmc mdmc jhsl zk zkje"), "绳 仓库 1.25 1 12.5");
         desk.press("cb_5");
         QCOMPARE(desk.rows().count(), 4);
-        QCOMPARE(desk.grid()->currentColumn(), "jhsl"); // Enter on the name would take the catalogue's price
+        QCOMPARE(desk.grid()->currentColumn(), "jhsl");
         desk.press("cb_3");
         QCOMPARE(stockOnHand("苹果"), Decimal(-20));
     }

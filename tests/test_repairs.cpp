@@ -268,7 +268,7 @@ private slots:
         QCOMPARE(order.totals(), "0.00 0.00 0.00");
     }
 
-    void enterKeepsTheStoredPrices()
+    void enterKeepsThePricesOfALineWhoseNameStays()
     {
         keep(First);
         database().run("update commod set spsj1=?", {Decimal(99)});
@@ -285,6 +285,14 @@ private slots:
         QVERIFY(order.find<Grid>("dw_2")->isColumnHidden(order.list("dw_2").column("xscb")));
         QVERIFY(order.window->close());
         QCOMPARE(person.said(), QStringList());
+
+        const Bench fresh("w_repair_temp");
+        fresh.activate();
+        fresh.press("cb_4");
+        enter({"检测1", "40"});
+        fresh.find<Grid>("dw_3")->go(0, "spmc");
+        press(Qt::Key_Return);
+        QCOMPARE(fresh.totals(), "0.00 40.00 40.00");
     }
 
     void theMachineComesFromTheCatalogue()

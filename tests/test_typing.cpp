@@ -11,6 +11,7 @@
 #include <QDropEvent>
 #include <QMenu>
 #include <QMimeData>
+#include <QSignalSpy>
 #include <QStandardPaths>
 #include <tuple>
 
@@ -77,10 +78,11 @@ private slots:
     {
         // The brackets mark the selection before the paste, and the bar marks the cursor after it.
         const std::array<QString, 3> cases[] = {
-            {"[]", "张三\r\n", "张三|"},       {"[]", "\t\n甲\t乙\r\n丙\u2028丁\n\n", "甲 乙 丙 丁|"},
-            {"[]", " 甲  乙 \n", " 甲  乙 |"}, {"张[]丰", "\n三\n", "张三|丰"},
-            {"[张三]", "张\n三", "张 三|"},    {"甲[乙]丙", "\n", "甲|丙"},
-            {"旧\n名[]", "字\n", "旧\n名字|"}};
+            {"[]", "张三\r\n", "张三|"},          {"[]", "\t\n甲\t乙\r\n丙\u2028丁\n\n", "甲 乙 丙 丁|"},
+            {"[]", " 甲  乙 \n", " 甲  乙 |"},    {"张[]丰", "\n三\n", "张三|丰"},
+            {"[张三]", "张\n三", "张 三|"},       {"甲[乙]丙", "\n", "甲|丙"},
+            {"旧\n名[]", "字\n", "旧\n名字|"},    {"[]", "\uFEFF\u200B张\u00AD三\u2069\n\u202C", "张三|"},
+            {"[]", "\u202A甲\u00A0乙", "甲 乙|"}, {"甲[乙]丙", "\u200D\u200C\u200E", "甲\u200D\u200C|丙"}};
         for (const auto paste : {pasteByKeys, pasteByMenu, pasteByInputMethod}) {
             for (const auto &[before, pasted, after] : cases) {
                 EditBox box;
@@ -133,6 +135,57 @@ private slots:
                  "张三/周五 送货 ");
         QCOMPARE(database().text("select spmc from stock_log"), "苹果");
         QCOMPARE(database().text("select count(*) from clientml where khmc like '张三%'"), "1");
+    }
+
+    void aTypedNameLosesTheBlanksAtItsEnds()
+    {
+        store("clientml", {{"khmc", "李四 "}, {"flag", "客户"}});
+        const auto typed = [](const Desk &desk, const QString &box, const QString &text) {
+            auto *control = desk.find<QWidget>(box);
+            auto *line = qobject_cast<QLineEdit *>(control);
+            line = line ? line : control->findChild<QLineEdit *>();
+            line->setEnabled(true);
+            control->setFocus();
+            line->selectAll();
+            line->insert(text);
+            takeTypingIn(desk.window);
+            return line->text();
+        };
+        PreparedAnswers no;
+        const std::tuple<const char *, const char *, bool> boxes[] = {
+            {"w_ware_sales", "ddlb_1", true},   {"w_ware_sales", "ddlb_4", true},
+            {"w_ware_sales", "sle_2", false}, // a remark
+            {"w_kestrin_income", "khmc", true}, {"w_account_inout", "account_in", true},
+            {"w_repair_temp", "splb", true},    {"w_commod_struct", "ddlb_2", true},
+            {"w_mdmc_modify", "sle_1", true},   {"w_ware_sales_query", "ddlb_2", true},
+        };
+        for (const auto &[window, box, isName] : boxes) {
+            const Desk desk(window);
+            activate(desk.window);
+            QCOMPARE(typed(desk, box, " 新 名\u3000 "), isName ? "新 名" : " 新 名\u3000 ");
+        }
+
+        const Desk desk("w_ware_sales");
+        activate(desk.window);
+        for (const QString stored : {"李四 ", "零售客户", "  "}) // The last is a name of blanks alone.
+            QCOMPARE(typed(desk, "ddlb_1", stored), stored);
+        QSignalSpy edits(desk.find<ChoiceBox>("ddlb_1"), &ChoiceBox::edited);
+        QCOMPARE(typed(desk, "ddlb_1", "   "), "   ");
+        desk.party("零售客户");
+        QCOMPARE(typed(desk, "ddlb_1", "零售客户 "), "零售客户");
+        QCOMPARE(edits.size(), 1);
+
+        desk.press("cb_1");
+        desk.type(0, "spmc", "苹果\u3000");
+        desk.type(0, "spsj", "8");
+        desk.type(0, "spmc", "苹果 "); // as it is, so the line isn't priced again
+        QCOMPARE(desk.cells(0, "spmc spbh spsj"), "苹果 A1 8");
+        for (const char *column : {"mdmc", "ggdw", "ggxh", "splb", "spys"}) {
+            desk.type(0, column, " 新 ");
+            QCOMPARE(desk.rows().text(0, column), "新");
+        }
+        desk.type(0, "spdemo", "送 ");
+        QCOMPARE(desk.rows().text(0, "spdemo"), "送 ");
     }
 
     void aDropBesideTheFocusIsAccepted()

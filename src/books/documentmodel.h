@@ -40,6 +40,7 @@ public:
     // then fills the line.
     void settleEdit(int row, const QString &column);
     void choose(int row, const QString &column, const QVariant &value); // Takes a value that the user picked.
+    bool isTypedHere(int row, const QString &column) const { return m_typed.isTypedHere(row, column); }
 
     void recompute(); // Recalculates the amounts of all lines.
     Records lines() const { return recordsOf(m_rows); }

@@ -3,6 +3,8 @@
 #include "books/session.h"
 #include "runtime/data/pinyin.h"
 
+#include <algorithm>
+
 namespace {
 
 const NameList lists[] = {
@@ -64,6 +66,15 @@ bool isPartOfName(Role role, const QString &text)
     return database().integer(QString("select 1 from %1 where cac_name=? and %2 limit 1")
                                   .arg(list.table, database().contains(list.column)),
                               {gs_cac_name, '%' + text + '%'}) > 0;
+}
+
+QString typedName(Role role, const QString &text)
+{
+    const QString name = text.trimmed();
+    const bool isListed = std::ranges::any_of(lists, [role](const NameList &list) { return list.role == role; });
+    if (name == text || name.isEmpty() || (!isListed && role != Role::Colour) || (isListed && isName(role, text)))
+        return text;
+    return name;
 }
 
 bool isNoName(const QString &text)

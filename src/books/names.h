@@ -21,6 +21,10 @@ bool isName(Role role, const QString &text);
 // Is true if some name of the role contains the text, so that a finder would have something to show.
 bool isPartOfName(Role role, const QString &text);
 
+// Returns a name as somebody means it who has typed this text. It loses the blanks at its ends, since nobody sees
+// them, unless it is stored with them or consists of nothing else.
+QString typedName(Role role, const QString &text);
+
 bool isNoName(const QString &text); // Is true for "" and "--".
 // Adds a name to its option list if it is missing there, and ignores "" and "--". The flag makes a new party a
 // client ("客户") or a supplier ("供货商").

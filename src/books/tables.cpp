@@ -265,11 +265,16 @@ QString Table::numberColumn() const
     return columns.contains("bh") ? "bh" : columns.contains("djbh") ? "djbh" : QString();
 }
 
+Role Table::roleOf(const QString &column) const
+{
+    return columns.contains(column) && !otherNames.contains(column) ? ::roleOf(column) : Role::None;
+}
+
 QStringList Table::columnsOf(Role role) const
 {
     QStringList result;
     for (const QString &column : columns) {
-        if (roleOf(column) == role && !otherNames.contains(column))
+        if (roleOf(column) == role)
             result << column;
     }
     return result;

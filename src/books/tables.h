@@ -12,6 +12,7 @@ struct Table {
     QStringList otherNames; // These columns don't have the role that the dictionary gives them.
 
     QString numberColumn() const; // Returns "bh" or "djbh", or "" if the table holds no documents.
+    Role roleOf(const QString &column) const; // Returns None for a column that the table lacks.
     QStringList columnsOf(Role role) const;
 };
 

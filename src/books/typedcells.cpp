@@ -10,7 +10,7 @@ void TypedCells::noteEdit(int row, const QString &column)
         return;
     const Record blank = {{"spbh", NoValue}, {"sptm", NoValue}, {"xscb", Decimal(0)}};
     for (const QString &own : blank.columns()) {
-        if (!m_rows.has(own) || m_typed.contains(cell(row, own)))
+        if (!m_rows.has(own) || isTypedHere(row, own))
             continue;
         if (!isBlank(row, own))
             m_chosen.removeAll(cell(row, own));

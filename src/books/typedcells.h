@@ -20,6 +20,8 @@ public:
     void forget(int row, bool keepsCopiedWarehouse = false);
 
     bool isTyped(int row, const QString &column) const;
+    // Is false for what was picked or copied.
+    bool isTypedHere(int row, const QString &column) const { return m_typed.contains(cell(row, column)); }
     // Returns the line's attributes and unit that are "--", and its cost if that is 0, unless they were typed.
     QStringList untypedBlanks(int row) const;
 

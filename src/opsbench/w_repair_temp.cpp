@@ -163,11 +163,6 @@ void w_repair_temp::connectLabour()
 {
     connect(m_labour, &Grid::cellEdited, this,
             [this](int row, const QString &column) { column == "spmc" ? priceLabour(row) : linesChanged(); });
-    connect(m_labour, &Grid::enterPressed, this, [this](int row, const QString &column, bool edited) {
-        // A stored line keeps its amount until somebody changes it.
-        if (column == "spmc" && !edited && m_labour->rows().status(row) != Rows::Stored)
-            priceLabour(row);
-    });
 }
 
 bool w_repair_temp::open(const QString &parameter)

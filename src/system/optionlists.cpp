@@ -3,6 +3,7 @@
 #include "books/names.h"
 #include "books/renaming.h"
 #include "books/session.h"
+#include "frames/lists/heldnames.h"
 #include "frames/lists/listeditor.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
@@ -110,6 +111,7 @@ public:
           m_list(list), m_column(listOf(list.role).column), m_name(new EditBox)
     {
         m_name->setObjectName("sle_1");
+        tidyNames(*m_name, list.role);
         auto *rename = button("cb_4", QStringLiteral("修改更新(&U)"));
         boxes()->addWidget(caption(QStringLiteral("编辑栏(&E)"), m_name));
         boxes()->addWidget(m_name, 1);
@@ -190,6 +192,7 @@ private:
 
     void rename()
     {
+        m_name->settle();
         const QString from = currentName(), to = m_name->text();
         if (!m_name->isEnabled() || to.isEmpty() || to == from || !check())
             return;

@@ -4,7 +4,7 @@
 #include "books/names.h"
 #include "books/renaming.h"
 #include "books/session.h"
-#include "frames/lists/renames.h"
+#include "frames/lists/heldnames.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/unsaved.h"
@@ -63,7 +63,7 @@ w_commod_struct::w_commod_struct()
     boxes()->addWidget(caption(QStringLiteral("成品名称(&N)"), m_finished));
     boxes()->addWidget(m_finished, 1);
     boxes()->addStretch(1);
-    followRenames(*m_finished, Role::Goods);
+    holdNames(*m_finished, Role::Goods);
     whenRenamed(this, [this](const Renaming &renaming) {
         m_shown = m_finished->text();
         if (renaming.role == Role::Goods && m_read == renaming.from)

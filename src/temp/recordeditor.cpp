@@ -3,7 +3,8 @@
 #include "books/names.h"
 #include "books/renaming.h"
 #include "books/session.h"
-#include "frames/lists/renames.h"
+#include "books/tables.h"
+#include "frames/lists/heldnames.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
@@ -101,6 +102,7 @@ QWidget *RecordEditor::makeGroup(const EditorGroup &group)
 
 QWidget *RecordEditor::makeBox(const EditorField &field)
 {
+    const Role role = table(m_table).roleOf(field.column);
     QWidget *made;
     const auto listen = [&](auto *box) {
         using Box = std::remove_pointer_t<decltype(box)>;
@@ -112,14 +114,16 @@ QWidget *RecordEditor::makeBox(const EditorField &field)
     if (field.box.startsWith("ddlb")) {
         auto *box = new ChoiceBox(nullptr, field.choices.isEmpty());
         box->addItems(field.choices.split(' ', Qt::SkipEmptyParts));
-        followRenames(*box, roleOf(field.column));
+        holdNames(*box, role);
         listen(box);
     } else if (column(field.column).kind == Kind::Number) {
         auto *box = new AmountBox;
         box->setExact(true);
         listen(static_cast<EditBox *>(box));
     } else {
-        listen(new WordsBox);
+        auto *box = new WordsBox;
+        tidyNames(*box, role);
+        listen(box);
     }
     made->setObjectName(field.box);
     m_boxes.append({field.column, made});
@@ -226,6 +230,8 @@ bool RecordEditor::isUntouched() const
 
 void RecordEditor::save()
 {
+    if (!takeTypingIn(this))
+        return;
     const QString name = typed().text(m_key), old = isNew() ? QString() : m_before.text(m_key);
     const bool merges = isTaken(name);
     if (name.trimmed().isEmpty() || (isNew() && merges)) {

@@ -7,7 +7,7 @@
 #include "books/session.h"
 #include "books/tables.h"
 #include "books/words.h"
-#include "frames/lists/renames.h"
+#include "frames/lists/heldnames.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/scanbarrier.h"
 #include "runtime/controls/tooltipbox.h"
@@ -260,7 +260,7 @@ void DocumentWindow::followNames()
 {
     for (const HeaderText &text : std::as_const(m_texts)) {
         if (text.list())
-            followRenames(*text.list(), roleOf(text.column));
+            holdNames(*text.list(), roleOf(text.column));
     }
     whenRenamed(this, [this](const Renaming &renaming) {
         for (const QString &column : m_loaded.columns()) {
@@ -384,7 +384,7 @@ void DocumentWindow::goToLines()
         goToLine(m_grid->rows().count() - 1);
 }
 
-// Past the name if it has one: Enter there would price the line anew.
+// Past the name if it has one.
 void DocumentWindow::goToLine(int row)
 {
     m_grid->go(row, m_grid->rows().text(row, "spmc").isEmpty() ? "spmc" : m_kind.goods.quantity);
@@ -499,8 +499,10 @@ bool DocumentWindow::isHeaderChanged() const
 void DocumentWindow::takeHeaderEdits()
 {
     m_date->takeTyping();
-    if (m_party)
-        m_party->settle();
+    for (const HeaderText &text : std::as_const(m_texts)) {
+        if (text.list())
+            text.list()->settle();
+    }
     if (m_paid)
         m_paid->settle();
 }

@@ -21,8 +21,8 @@ struct DocumentPicker {
 struct DocumentForm {
     QString types; // This names the document kind.
     QString title;
-    // Lists the columns of the lines in typing order. Enter in "spbh" or "spmc" prices the line again, so these
-    // two must come before the figures.
+    // Lists the columns of the lines in typing order. A text typed in "spbh" or "spmc" prices the line, so these two
+    // must come before the figures.
     QString columns;
     QString costs; // These columns are hidden from operators with rt_hide_cost.
     QList<RequiredField> required;

@@ -2,7 +2,7 @@
 
 #include "books/documentmodel.h"
 #include "frames/checks.h"
-#include "frames/lists/renames.h"
+#include "frames/lists/heldnames.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
 #include "runtime/controls/unsaved.h"
@@ -19,7 +19,7 @@ void EntryWindow::addGrid(Grid &grid, const QString &table, const QList<Required
     for (const RequiredField &field : required)
         grid.rows().column(field.column); // A wrong name throws now, not at the first save.
     grid.setEditable(true);
-    followRenames(grid, table);
+    holdNames(grid, table);
     m_grids << Lines{&grid, table, required};
 }
 

@@ -4,7 +4,7 @@
 #include "runtime/controls/grid.h"
 
 // Handles the entry of goods in a grid. A category narrows the list of names, a name or article number fills its
-// line, and part of a name opens the finder.
+// line, and Enter after part of a name opens the finder. Enter on a name that is settled only moves on.
 class GoodsLines : public QObject
 {
 public:

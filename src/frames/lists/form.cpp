@@ -1,6 +1,6 @@
 #include "frames/lists/form.h"
 
-#include "frames/lists/renames.h"
+#include "frames/lists/heldnames.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/datebox.h"
 #include "runtime/controls/questions.h"
@@ -68,7 +68,7 @@ QWidget *Form::makeBox(const Column &column, const FormFrame &frame)
     if (frame.choices.contains(column.name)) {
         auto *box = new ChoiceBox(nullptr, !frame.fixed.contains(column.name));
         box->setChoices(frame.choices[column.name]);
-        followRenames(*box, roleOf(column.name));
+        holdNames(*box, roleOf(column.name));
         connect(box, &ChoiceBox::edited, this, [this, column, box] { take(column, box->text()); });
         connect(box, &ChoiceBox::enterPressed, this, onEnter);
         return box;

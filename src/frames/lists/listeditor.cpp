@@ -3,7 +3,7 @@
 #include "books/columns.h"
 #include "books/session.h"
 #include "frames/checks.h"
-#include "frames/lists/renames.h"
+#include "frames/lists/heldnames.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
 #include "runtime/controls/unsaved.h"
@@ -31,7 +31,7 @@ ListEditor::ListEditor(const ListFrame &frame)
     m_grid->setColumnsHidden(frame.hidden);
     for (const RequiredField &field : frame.required)
         rows().column(field.column); // checks the name
-    followRenames(*m_grid, frame.table);
+    holdNames(*m_grid, frame.table);
     m_hint->setObjectName(frame.hintLine);
     setHint(frame.hint);
     m_hint->setVisible(!frame.hint.isEmpty());

@@ -1,6 +1,7 @@
 #include "frames/reports/criteria.h"
 
 #include "books/names.h"
+#include "frames/lists/heldnames.h"
 #include "runtime/controls/window.h"
 #include "runtime/data/wrongname.h"
 
@@ -44,17 +45,20 @@ CriteriaBar::CriteriaBar(bool hasPeriod, const QList<Criterion> &criteria) : m_c
 
 QWidget *CriteriaBar::makeBox(const Criterion &criterion)
 {
+    const Role role = criterion.column.isEmpty() ? Role::None : roleOf(criterion.column);
     const auto take = [this, filter = criterion.filter] { filter ? emit filtered(filter->view) : emit entered(); };
     const bool filtersAtOnce = criterion.filter && criterion.filter->button.control.isEmpty();
     const bool typed = criterion.box == Criterion::Typed;
     if (typed && !criterion.names) {
         auto *box = new EditBox;
+        tidyNames(*box, role);
         connect(box, &EditBox::enterPressed, this, take);
         if (filtersAtOnce)
             connect(box, &EditBox::edited, this, take);
         return box;
     }
     auto *box = new ChoiceBox(nullptr, typed);
+    tidyNames(*box, role);
     if (criterion.names)
         box->setChoices(criterion.names());
     if (typed) {
@@ -98,7 +102,8 @@ ChoiceBox *CriteriaBar::choiceBox(const QString &control) const
 
 QString CriteriaBar::text(const QString &control) const
 {
-    const auto *edit = qobject_cast<EditBox *>(box(control));
+    auto *edit = qobject_cast<EditBox *>(box(control));
+    edit ? void(edit->settle()) : choiceBox(control)->settle(); // A shortcut asks while somebody is still typing.
     return edit ? edit->text() : choiceBox(control)->text();
 }
 

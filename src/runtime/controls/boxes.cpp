@@ -29,6 +29,8 @@ bool EditBox::settle(bool byEnter)
 {
     if (!isModified())
         return true;
+    if (const QString tidy = tidied(text()); tidy != text())
+        setText(tidy);
     setModified(false);
     if (!takesText())
         return false;
@@ -140,8 +142,11 @@ void ChoiceBox::settle(bool byEnter)
         lineEdit()->setModified(false);
     if (currentText() == m_settled)
         return;
-    m_settled = currentText();
-    emit edited(byEnter);
+    const QString before = std::exchange(m_settled, tidied(currentText()));
+    if (m_settled != currentText())
+        setText(m_settled);
+    if (m_settled != before)
+        emit edited(byEnter);
 }
 
 bool ChoiceBox::takeTyping()

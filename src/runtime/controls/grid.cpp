@@ -444,7 +444,8 @@ bool Grid::acceptEdit()
         return false;
     const int row = cell.row();
     const Column &column = m_rows->columns()[cell.column()];
-    const QVariant value = Rows::typed(column, m_editor->text());
+    const QString text = m_editor->text(), old = cell.data(Qt::EditRole).toString();
+    const QVariant value = Rows::typed(column, m_tidy && text != old ? m_tidy(column.name, text) : text);
     if (!value.isValid() || Rows::same(value, m_rows->cell(row, column.name))) {
         m_editor->revert();
         return false;

@@ -37,6 +37,8 @@ public:
     // Sets a column's drop-down list. The user can still type other texts.
     void setChoices(const QString &column, const QStringList &choices);
     QStringList choices(const QString &column) const;
+    // Gives the grid a function that tidies a text before an edit is accepted.
+    void setTidying(const std::function<QString(const QString &column, const QString &text)> &tidy) { m_tidy = tidy; }
     void setColumnsHidden(const QStringList &columns, bool hidden = true);
     QList<Column> visibleColumns() const; // Returns them in display order.
 
@@ -94,6 +96,7 @@ private:
     QString m_placeholder;
     QHash<QString, QStringListModel *> m_choices;
     std::function<bool(int row)> m_mayEdit;
+    std::function<QString(const QString &column, const QString &text)> m_tidy;
     bool m_editable = false;
     bool m_tabAddsLine = false;
 };

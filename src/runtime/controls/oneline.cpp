@@ -11,7 +11,7 @@ namespace {
 constexpr char WatcherName[] = "oneLineWatcher";
 
 // Qt has many ways to paste and no hook that they share. The watcher therefore remembers what the box held, finds
-// what an edit has put in, and does that edit again if it brought a line break or a tab.
+// what an edit has put in, and does that edit again if it brought what a line must not hold.
 class Watcher : public QObject
 {
 public:
@@ -88,8 +88,12 @@ private:
 
 QString oneLine(const QString &text)
 {
+    // A soft hyphen, blanks without a width, and signs of the writing direction.
+    static const QRegularExpression unseen("[\\x{AD}\\x{200B}\\x{200E}\\x{200F}\\x{202A}-\\x{202E}\\x{2060}"
+                                           "\\x{2066}-\\x{2069}\\x{FEFF}]");
     static const QRegularExpression breaks("[\\t\\v]"); // Here \v stands for every kind of line break.
-    return text.split(breaks, Qt::SkipEmptyParts).join(' ');
+    const QString seen = QString(text).remove(unseen).replace(QChar::Nbsp, ' ');
+    return seen.split(breaks, Qt::SkipEmptyParts).join(' ');
 }
 
 void watchOneLineBox(QLineEdit *box)

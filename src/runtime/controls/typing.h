@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <functional>
 
 class QFocusEvent;
 class QWidget;
@@ -11,8 +12,15 @@ class TypedInto
 public:
     virtual bool takeTyping() = 0; // Accepts the text, or shows a message and returns false if it is invalid.
 
+    // Gives the control a function that tidies a typed text before it is accepted.
+    void setTidying(const std::function<QString(const QString &text)> &tidy) { m_tidy = tidy; }
+
 protected:
+    QString tidied(const QString &text) const { return m_tidy ? m_tidy(text) : text; }
     ~TypedInto() = default;
+
+private:
+    std::function<QString(const QString &text)> m_tidy;
 };
 
 // A shortcut or the close box doesn't move the focus, so call this first to accept the text still being typed.

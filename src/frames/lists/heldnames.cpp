@@ -1,5 +1,6 @@
-#include "frames/lists/renames.h"
+#include "frames/lists/heldnames.h"
 
+#include "books/names.h"
 #include "books/renaming.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/grid.h"
@@ -24,8 +25,11 @@ void followRenames(Rows &rows, const QString &tableName, QWidget *view)
     });
 }
 
-void followRenames(Grid &grid, const QString &tableName)
+void holdNames(Grid &grid, const QString &tableName)
 {
+    grid.setTidying([&table = table(tableName)](const QString &column, const QString &text) {
+        return typedName(table.roleOf(column), text);
+    });
     whenRenamed(&grid, [&grid, &table = table(tableName)](const Renaming &renaming) {
         grid.acceptEdit();
         for (const QString &column : table.columnsOf(renaming.role)) {
@@ -36,8 +40,9 @@ void followRenames(Grid &grid, const QString &tableName)
     followRenames(grid.rows(), tableName, &grid);
 }
 
-void followRenames(ChoiceBox &box, Role role)
+void holdNames(ChoiceBox &box, Role role)
 {
+    tidyNames(box, role);
     whenRenamed(&box, [&box, role](const Renaming &renaming) {
         if (renaming.role != role)
             return;
@@ -48,4 +53,9 @@ void followRenames(ChoiceBox &box, Role role)
             box.setText(text == renaming.from ? renaming.to : text);
         });
     });
+}
+
+void tidyNames(TypedInto &box, Role role)
+{
+    box.setTidying([role](const QString &text) { return typedName(role, text); });
 }
