@@ -455,6 +455,25 @@ private slots:
         QCOMPARE(grid.rows().text(0, "flag"), "less");
     }
 
+    void theArrowOfAListHidesNoTextUntilTheMouseWantsIt()
+    {
+        Grid grid({{.name = "spdw"}});
+        grid.setEditable(true);
+        grid.setChoices("spdw", {"box"});
+        grid.rows().add({{"spdw", "box"}});
+        activate(grid);
+        grid.go(0);
+        auto *editor = grid.findChild<QLineEdit *>();
+        const auto setWidth = [&](int width) { grid.setColumnWidth(0, width); };
+        setWidth(150);
+        QVERIFY(editor->actions().first()->isVisible());
+        setWidth(40);
+        QVERIFY(!editor->actions().first()->isVisible());
+        QTest::mouseMove(&grid, QPoint(1, 1));
+        QTest::mouseMove(editor, QPoint(5, 5));
+        QTRY_VERIFY(editor->actions().first()->isVisible());
+    }
+
     void aHandlerMayCloseTheWindow()
     {
         auto *shop = new Shop;

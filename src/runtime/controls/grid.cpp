@@ -68,20 +68,19 @@ public:
     void cover(QRect place, bool leftwards)
     {
         const int room = parentWidget()->width();
-        bool reachesOver = false;
-        if (isModified() && place.left() >= 0 && place.left() < room) {
-            const QFontMetricsF font = fontMetrics();
-            double letters = 0; // This runs at every key, and adding letters up is far quicker than shaping the text.
-            for (const QChar letter : text())
-                letters += font.horizontalAdvance(letter);
-            const int needed = qMin(qCeil(letters) + 2 * ColumnFitter::Margin, room);
-            reachesOver = needed + ColumnFitter::Arrow > place.width();
-            if (needed > place.width()) {
-                place.moveLeft(qBound(0, leftwards ? place.right() + 1 - needed : place.left(), room - needed));
-                place.setWidth(needed);
-            }
+        const QFontMetricsF font = fontMetrics();
+        double letters = 0; // This runs at every key, and adding letters up is far quicker than shaping the text.
+        for (const QChar letter : text())
+            letters += font.horizontalAdvance(letter);
+        const int needed = qMin(qCeil(letters) + 2 * ColumnFitter::Margin, room);
+        const bool hidesText = needed + ColumnFitter::Arrow > place.width();
+        if (isModified() && needed > place.width() && place.left() >= 0 && place.left() < room) {
+            place.moveLeft(qBound(0, leftwards ? place.right() + 1 - needed : place.left(), room - needed));
+            place.setWidth(needed);
         }
-        m_arrow->setVisible(m_list.model() && !reachesOver); // It would take the click of the cell below it.
+        // In a narrow cell the arrow stands before the text only for the mouse. Above another cell it would take
+        // clicks.
+        m_arrow->setVisible(m_list.model() && (!hidesText || (underMouse() && !isModified())));
         setGeometry(place);
     }
 
@@ -182,7 +181,13 @@ protected:
         emit m_grid->cellDoubleClicked(m_cell.row(), m_grid->currentColumn());
     }
 
-    void enterEvent(QEnterEvent *) override { emit m_grid->columnPointedAt(m_grid->currentColumn()); }
+    void enterEvent(QEnterEvent *) override
+    {
+        m_grid->placeEditor();
+        emit m_grid->columnPointedAt(m_grid->currentColumn());
+    }
+
+    void leaveEvent(QEvent *) override { m_grid->placeEditor(); }
 
 private:
     static QIcon arrowIcon()
