@@ -357,6 +357,7 @@ private slots:
             {"a rebate corrected", "进货 spmc=普洱 spjj=-20; *进货 spmc=普洱 spjj=-200", "spjj=-21", "-21"},
             {"the invoice came later", bought + "*进货 spmc=普洱 spjj=0", "spjj=37", "37"},
             {"and after another purchase", bought + "*进货 spmc=普洱 spjj=0; 进货 spmc=普洱 spjj=38", "spjj=37", "38"},
+            {"a minus was typed by mistake", bought + "*进货 spmc=普洱 spjj=-29", "spjj=29", "29"},
         };
         for (const auto &[name, documents, correction, price] : cases)
             QTest::newRow(qPrintable(name)) << documents << correction << price;

@@ -34,7 +34,7 @@ void addGoods(const GoodsRules &rules, const Record &line)
 // Free goods give no price, and a rebate gives none to goods that have one. A re-pricing always gives its price.
 bool replaces(const GoodsRules &rules, Decimal price, Decimal known)
 {
-    return rules.reprices || price > 0 || (price < 0 && !(known > 0));
+    return price > 0 || (price < 0 && !(known > 0)) || (rules.reprices && !price.isNull());
 }
 
 // Returns the price that the newest document gives by this rule, or null if none gives one. Of the two movements of a
@@ -63,7 +63,7 @@ Decimal priceToLearn(const GoodsRules &rules, const QString &spmc, Decimal known
 {
     if (!isCorrection)
         return replaces(rules, given.now, known) ? given.now : Decimal();
-    if (given.before.isNull()) // The line is new, but a later document may have given another price.
+    if (!replaces(rules, given.before, known)) // It gave none before, but a later document may have given another.
         return newestPrice(spmc, known) == given.now ? given.now : Decimal();
     if (known != given.before) // Somebody has given another one since, in a document or in the catalogue.
         return {};
