@@ -400,7 +400,7 @@ ware_stock_struct_rk_title: empname=小李 demo=急)",
         QCOMPARE(person.said(), QStringList("先选择供货商!"));
         desk.party("农场");
         desk.press("cb_3");
-        QCOMPARE(person.said(), QStringList("是否确认保存单据?")); // declined
+        QCOMPARE(person.said(), QStringList("是否确认保存单据?\n新供货商：农场")); // declined
         person.next({Answer::Yes});
         desk.press("cb_3");
         QCOMPARE(person.said().last(), "请添加商品信息!");
@@ -518,7 +518,9 @@ ware_stock_struct_rk_title: empname=小李 demo=急)",
         desk.type(0, "spmc", "苹果");
         person.next({Answer::Yes, Answer::No}); // save it; no, not yet
         QVERIFY(!desk.window->close());
-        QCOMPARE(person.said(), QStringList({"正在编辑的单据尚未保存，是否保存?", "是否确认保存单据?"}));
+        const QStringList said = person.said();
+        QCOMPARE(said.first(), "正在编辑的单据尚未保存，是否保存?");
+        QVERIFY(said.last().startsWith("是否确认保存单据?\n新客户：张三"));
         person.next({Answer::Yes, Answer::Yes, Answer::No});
         QVERIFY(desk.window->close());
         QCOMPARE(person.said().last(), "是否打印销售单?");

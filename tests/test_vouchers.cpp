@@ -305,7 +305,8 @@ private slots:
         answers.next({Answer::Yes, Answer::No, Answer::Yes});
         const QString number = row.text(0, "bh");
         click(voucher, "cb_1");
-        QCOMPARE(answers.said(), QStringList({"是否确认保存单据?", "是否打印收款单?", "是否继续录入新单据?"}));
+        QCOMPARE(answers.said(),
+                 QStringList({"是否确认保存单据?\n新客户：新公司", "是否打印收款单?", "是否继续录入新单据?"}));
         QVERIFY(row.text(0, "bh") > number && row.text(0, "khmc").isEmpty());
         QVERIFY(voucher->findChild<ChoiceBox *>("khmc")->findText("新公司") >= 0);
         QCOMPARE(where(), "khmc");
@@ -378,6 +379,7 @@ private slots:
             click(window, "cb_1");
             return answers.said().value(0);
         };
+        const QString question = "是否确认保存单据?\n新帐户：工行"; // It is asked only because of the new name.
         Window *window = openWindow("w_account_inout");
         fill(window, {{"account_out", "现金"}});
         QCOMPARE(refused(window), "付款帐户、收款帐户不能空缺!");
@@ -385,12 +387,17 @@ private slots:
         QCOMPARE(refused(window), "金额不能为0.00！");
         fill(window, {{"money_je", Decimal(300)}});
         const QStringList before = wholeBooks();
+        QCOMPARE(refused(window), question);
+        QCOMPARE(wholeBooks(), before);
         for (int statement = 1; statement <= 2; ++statement) {
             database().failAfter(statement);
-            QVERIFY(refused(window).startsWith("保存失败!"));
+            answers.next({Answer::Yes});
+            click(window, "cb_1");
+            QVERIFY(answers.said().last().startsWith("保存失败!"));
             QCOMPARE(wholeBooks(), before);
         }
-        QCOMPARE(refused(window), "");
+        answers.next({Answer::Yes});
+        QCOMPARE(refused(window), question);
         QVERIFY(!liveWindow("w_account_inout"));
         QCOMPARE(namesOf(Role::Account), QStringList({"工行", "现金"}));
 

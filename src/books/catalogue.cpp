@@ -138,13 +138,28 @@ void describeGoods(const QString &spmc, const Record &typed)
                        description.values() + QVariantList{gs_cac_name, spmc});
 }
 
+Records newGoods(const Records &lines, const std::optional<Records> &replaced)
+{
+    QStringList names;
+    for (const Record &line : lines)
+        names << line.text("spmc");
+    QSet<QString> known = listedNames(Role::Goods, names);
+    Records result;
+    for (const Record &line : lines) {
+        const QString spmc = line.text("spmc");
+        // If an earlier version named them, somebody has deleted or renamed them since.
+        if (known.contains(spmc) || (replaced && earlierVersion(line, *replaced)))
+            continue;
+        known << spmc;
+        result << line;
+    }
+    return result;
+}
+
 void learnGoods(const GoodsRules &rules, const Records &lines, const std::optional<Records> &replaced)
 {
-    for (const Record &line : lines) {
-        // If an earlier version named them, somebody has deleted or renamed them since.
-        if (!isName(Role::Goods, line.text("spmc")) && !(replaced && earlierVersion(line, *replaced)))
-            addGoods(rules, line);
-    }
+    for (const Record &line : newGoods(lines, replaced))
+        addGoods(rules, line);
     if (!rules.learntPrice.isEmpty())
         learnPrices(rules, lines, replaced);
 }

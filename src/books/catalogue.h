@@ -28,6 +28,9 @@ std::optional<Record> earlierVersion(const Record &line, const Records &stored);
 // Gives known goods the attributes that somebody typed in a line.
 void describeGoods(const QString &spmc, const Record &typed);
 
+// Returns a line for each goods that learnGoods adds.
+Records newGoods(const Records &lines, const std::optional<Records> &replaced);
+
 // Adds the goods that the catalogue lacks, and gives it the lines' purchase prices. Free goods give none, and a rebate
 // gives none to goods that have a price. An amendment passes the lines that it replaces, and a deletion has no new
 // ones. Where the catalogue still has the price of the replaced lines, it then takes that of the newest document.

@@ -60,6 +60,27 @@ bool isName(Role role, const QString &text)
                               {gs_cac_name, text}) > 0;
 }
 
+QSet<QString> listedNames(Role role, QStringList names)
+{
+    static const int AtOnce = 500; // A statement takes only so many values.
+    const NameList &list = listOf(role);
+    names.removeDuplicates();
+    QSet<QString> result;
+    for (qsizetype start = 0; start < names.size(); start += AtOnce) {
+        const QStringList some = names.mid(start, AtOnce);
+        QVariantList values = {gs_cac_name};
+        for (const QString &name : some)
+            values << name;
+        const QString places = QStringList(some.size(), "?").join(',');
+        for (const QString &name :
+             database().texts(QString("select distinct %2 from %1 where cac_name=? and %2 in (%3)")
+                                  .arg(list.table, list.column, places),
+                              values))
+            result << name;
+    }
+    return result;
+}
+
 bool isPartOfName(Role role, const QString &text)
 {
     const NameList &list = listOf(role);
@@ -82,15 +103,38 @@ bool isNoName(const QString &text)
     return text.isEmpty() || text == "--";
 }
 
+GivenNames newNames(const GivenNames &names)
+{
+    QMap<Role, QStringList> texts;
+    for (const GivenName &given : names)
+        texts[given.role] << given.name;
+    QMap<Role, QSet<QString>> known;
+    for (const auto &[role, all] : texts.asKeyValueRange())
+        known[role] = listedNames(role, all);
+    GivenNames result;
+    for (const GivenName &given : names) {
+        if (isNoName(given.name) || known[given.role].contains(given.name))
+            continue;
+        known[given.role] << given.name;
+        result << given;
+    }
+    return result;
+}
+
+void learnNames(const GivenNames &names)
+{
+    for (const GivenName &given : newNames(names)) {
+        const NameList &list = listOf(given.role);
+        Record entry = {{"cac_name", gs_cac_name}, {list.column, given.name}};
+        if (!given.flag.isEmpty())
+            entry.set("flag", given.flag);
+        database().insert(list.table, entry);
+    }
+}
+
 void learnName(Role role, const QString &name, const QString &flag)
 {
-    if (isNoName(name) || isName(role, name))
-        return;
-    const NameList &list = listOf(role);
-    Record entry = {{"cac_name", gs_cac_name}, {list.column, name}};
-    if (!flag.isEmpty())
-        entry.set("flag", flag);
-    database().insert(list.table, entry);
+    learnNames({{role, name, flag}});
 }
 
 void learnCatalogueNames()

@@ -18,6 +18,8 @@ QStringList namesOf(Role role, const QString &flag = {});
 QStringList operatorNames();
 
 bool isName(Role role, const QString &text);
+QSet<QString> listedNames(Role role, QStringList names); // Returns those that the role's list has.
+
 // Is true if some name of the role contains the text, so that a finder would have something to show.
 bool isPartOfName(Role role, const QString &text);
 
@@ -26,8 +28,16 @@ bool isPartOfName(Role role, const QString &text);
 QString typedName(Role role, const QString &text);
 
 bool isNoName(const QString &text); // Is true for "" and "--".
-// Adds a name to its option list if it is missing there, and ignores "" and "--". The flag makes a new party a
-// client ("客户") or a supplier ("供货商").
+// This is a name that a save gives to the list of its role. The flag makes a new party a client ("客户") or a supplier
+// ("供货商").
+struct GivenName {
+    Role role;
+    QString name;
+    QString flag = {};
+};
+using GivenNames = QList<GivenName>;
+GivenNames newNames(const GivenNames &names); // Returns each that its list lacks, but not "" and "--".
+void learnNames(const GivenNames &names);     // Adds those to their lists.
 void learnName(Role role, const QString &name, const QString &flag = {});
 // Calls learnName for every category, unit and specification in the goods catalogue.
 void learnCatalogueNames();

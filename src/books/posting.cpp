@@ -2,13 +2,11 @@
 
 #include "books/costing.h"
 #include "books/documentmodel.h"
-#include "books/names.h"
 #include "books/numbers.h"
 #include "books/session.h"
 #include "books/tables.h"
 
 #include <QRegularExpression>
-#include <QSet>
 
 namespace {
 
@@ -56,23 +54,23 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
     }
 }
 
-void learnNames(const DocumentKind &kind, const Record &document, const Records &lines)
+// Leaves out the goods, which learnGoods adds together with their description.
+GivenNames namesIn(const DocumentKind &kind, const Record &document, const Records &lines)
 {
-    for (const Role role : {Role::Warehouse, Role::Unit, Role::Category, Role::Specification}) {
-        QSet<QString> names;
+    GivenNames result;
+    if (!kind.party.isEmpty())
+        result << GivenName{Role::Party, document.text("khmc"), kind.party};
+    if (document.has("itemmc"))
+        result << GivenName{Role::Account, document.text("itemmc")};
+    for (const Role role : {Role::Warehouse, Role::Category, Role::Specification, Role::Unit}) {
         for (const QString &column : table(kind.lines).columnsOf(role)) {
             for (const Record &line : lines) {
                 if (line.has(column))
-                    names << line.text(column);
+                    result << GivenName{role, line.text(column)};
             }
         }
-        for (const QString &name : std::as_const(names))
-            learnName(role, name);
     }
-    if (document.has("itemmc"))
-        learnName(Role::Account, document.text("itemmc"));
-    if (!kind.party.isEmpty())
-        learnName(Role::Party, document.text("khmc"), kind.party);
+    return result;
 }
 
 // One value bears several names in the tables.
@@ -241,7 +239,18 @@ void postLines(const DocumentKind &kind, const Record &document, const Records &
     if (!kind.goods.learnsNames)
         return;
     learnGoods(kind.goods, lines, replaced);
-    learnNames(kind, document, lines);
+    learnNames(namesIn(kind, document, lines));
+}
+
+GivenNames namesInDocument(const DocumentKind &kind, const Record &document, const Records &lines,
+                           const std::optional<Records> &replaced)
+{
+    if (!kind.goods.learnsNames)
+        return {};
+    GivenNames goods;
+    for (const Record &line : newGoods(lines, replaced))
+        goods << GivenName{Role::Goods, line.text("spmc")};
+    return goods + namesIn(kind, document, lines);
 }
 
 Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, Saving saving)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "books/catalogue.h"
+#include "books/names.h"
 
 // Says whether a save makes a new document or replaces a stored one. The version of a stored document is the key
 // "id" of its header row, or of its first line if it has no header, and it changes with every save.
@@ -45,6 +46,10 @@ Decimal saveDocument(const DocumentKind &kind, Record header, Records lines, Sav
 // describes. It refuses figures that are out of range. saveDocument and the opening stock both use it.
 void postLines(const DocumentKind &kind, const Record &document, const Records &lines,
                const std::optional<Records> &replaced = {});
+
+// Returns the names that postLines gives to the catalogue and the lists. Of the goods, it returns only new ones.
+GivenNames namesInDocument(const DocumentKind &kind, const Record &document, const Records &lines,
+                           const std::optional<Records> &replaced = {});
 
 // A sale's remark ends with this text and the client's balance.
 inline const QString BalanceNote = QStringLiteral(" , 累计应收款金额：");

@@ -41,6 +41,7 @@ void receiveMoney(const Record &order)
     Record voucher = journal;
     voucher.set("money_char", order.value("money_char"));
     storeVoucherRows(voucher, journal);
+    learnName(Role::Account, voucher.text("bank"));
 }
 
 } // namespace

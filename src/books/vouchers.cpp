@@ -1,7 +1,6 @@
 #include "books/vouchers.h"
 
 #include "books/kinds.h"
-#include "books/names.h"
 #include "books/tables.h"
 
 #include <algorithm>
@@ -74,7 +73,13 @@ void storeVoucherRows(const Record &voucher, Record journal)
     journal.set("in_ex_flag",
                 database().text("select in_ex_flag from types_list where types=?", {voucher.text("types")}));
     store("in_ex_log", journal);
-    learnName(Role::Account, voucher.text("bank"));
+}
+
+GivenNames namesInVoucher(const Record &voucher)
+{
+    const bool isClient = QLatin1String(kindOf(voucher).ledger) == QLatin1String("report_cred");
+    return {{Role::Party, voucher.text("khmc"), isClient ? QStringLiteral("客户") : QStringLiteral("供货商")},
+            {Role::Account, voucher.text("bank")}};
 }
 
 void saveVoucher(const Record &voucher, Saving saving)
@@ -89,9 +94,13 @@ void saveVoucher(const Record &voucher, Saving saving)
             row.set("ready_money", debt.amount);
             store(debt.ledger, row);
         }
-        const bool isClient = QLatin1String(kindOf(voucher).ledger) == QLatin1String("report_cred");
-        learnName(Role::Party, voucher.text("khmc"), isClient ? QStringLiteral("客户") : QStringLiteral("供货商"));
+        learnNames(namesInVoucher(voucher));
     });
+}
+
+GivenNames namesInTransfer(const Record &transfer)
+{
+    return {{Role::Account, transfer.text("account_in")}}; // The paying account is always chosen from the list.
 }
 
 void saveAccountTransfer(const Record &transfer, Saving saving)
@@ -101,6 +110,6 @@ void saveAccountTransfer(const Record &transfer, Saving saving)
         for (const char *account : {"account_out", "account_in"})
             checkMoney(transfer.text(account), transfer.number("money_je"));
         store("account_inout", transfer);
-        learnName(Role::Account, transfer.text("account_in"));
+        learnNames(namesInTransfer(transfer));
     });
 }

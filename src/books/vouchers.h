@@ -16,6 +16,10 @@ DebtChange debtChange(const Record &voucher);
 // another kind is a bill, and what isn't paid of it becomes a debt.
 bool isPaymentOnly(const QString &types);
 
+// These return the names that a save gives to the lists of parties and accounts.
+GivenNames namesInVoucher(const Record &voucher);
+GivenNames namesInTransfer(const Record &transfer);
+
 // Stores and posts the voucher in one transaction. An amended voucher replaces everything that it wrote before,
 // and a new one needs an unused number.
 void saveVoucher(const Record &voucher, Saving saving);

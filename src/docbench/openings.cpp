@@ -55,10 +55,12 @@ protected:
 
     QDateTime moment() const { return m_date->moment(); }
 
-    void learn(Role role, const QString &column, const QString &flag = {})
+    GivenNames namesIn(const QString &column, const QString &flag = {}) const
     {
+        GivenNames result;
         for (int row = 0; row < rows().count(); ++row)
-            learnName(role, rows().text(row, column), flag);
+            result << GivenName{roleOf(column), rows().text(row, column), flag};
+        return result;
     }
 
 private:
@@ -66,7 +68,7 @@ private:
 
     static ListFrame &completed(ListFrame &frame)
     {
-        frame.saveQuestion = QStringLiteral("是否确认保存单据?");
+        frame.confirmsSave = true;
         frame.closeQuestion = QStringLiteral("正在编辑的单据尚未保存，是否保存?");
         const QStringList computed = {"rq", "ysje", "zkje", "money_char"};
         for (Column &column : frame.columns)
@@ -138,8 +140,10 @@ protected:
         for (int row = 0; row < rows().count(); ++row)
             checkMoney(rows().text(row, "bank"), rows().number(row, "ready_money"), row + 1);
         Opening::write();
-        learn(Role::Account, "bank");
+        learnNames(givenNames());
     }
+
+    GivenNames givenNames() override { return namesIn("bank"); }
 
 private:
     void spellOut(int row)
@@ -222,6 +226,8 @@ protected:
         m_model.teachCatalogue();
     }
 
+    GivenNames givenNames() override { return namesInDocument(m_purchase, {{"khmc", ""}}, recordsOf(rows()), read()); }
+
 private:
     // Goods that lie in several warehouses are described once, also before the catalogue knows them.
     void repeatDescription(int row, const QString &column)
@@ -289,8 +295,10 @@ protected:
     void write() override
     {
         Opening::write();
-        learn(Role::Party, "khmc", m_kind.flag);
+        learnNames(givenNames());
     }
+
+    GivenNames givenNames() override { return namesIn("khmc", m_kind.flag); }
 
 private:
     const DebtKind &m_kind;

@@ -129,7 +129,7 @@ bool w_kestrin_income::store()
     static const QList<RequiredField> required = {{"types", names},         {"khmc", names},
                                                   {"account_rec", amounts}, {"ready_money", amounts},
                                                   {"empname", names},       {"bank", names}};
-    if (!ask(QStringLiteral("是否确认保存单据?")))
+    if (!confirmSave([this] { return namesInVoucher(form().rows().record(0)); }))
         return false;
     Rows &rows = form().rows();
     if (rows.number(0, "account_rec").isZero() && !rows.number(0, "ready_money").isNull())

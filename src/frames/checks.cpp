@@ -1,8 +1,10 @@
 #include "frames/checks.h"
 
 #include "books/numbers.h"
+#include "books/renaming.h"
 #include "books/words.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/saving.h"
 
 static bool passes(const std::optional<QString> &fault)
 {
@@ -45,6 +47,39 @@ QString newDocumentNumber()
         return {};
     }
     return number;
+}
+
+// Returns a line for each list, as "新仓库：后库、二楼". It names three at most, so that the question stays small.
+static QString told(const GivenNames &newNames)
+{
+    QList<std::pair<QString, QStringList>> lists;
+    for (const GivenName &given : newNames) {
+        const QString list = given.role == Role::Goods   ? QStringLiteral("商品")
+                             : given.role == Role::Party ? given.flag
+                                                         : column(listOf(given.role).column).caption;
+        if (lists.isEmpty() || lists.last().first != list)
+            lists.append({list, {}});
+        lists.last().second << given.name;
+    }
+    QStringList lines;
+    for (const auto &[list, names] : std::as_const(lists)) {
+        const QString number = names.size() > 3 ? QStringLiteral("……共 %1 个").arg(names.size()) : QString();
+        lines << QStringLiteral("新") + list + QStringLiteral("：") + names.mid(0, 3).join(QStringLiteral("、")) +
+                     number;
+    }
+    return lines.join('\n');
+}
+
+bool confirmSave(const std::function<GivenNames()> &names, bool alwaysAsks)
+{
+    GivenNames added;
+    const auto read = [&] {
+        catchUpWithRenamings(); // The save does so too, and a name that somebody has just changed is not new.
+        added = newNames(names());
+    };
+    if (!attempt(read))
+        return false;
+    return (added.isEmpty() && !alwaysAsks) || ask(QStringLiteral("是否确认保存单据?"), {}, Answer::No, told(added));
 }
 
 bool f_save_text(const Rows &rows, const QList<RequiredField> &fields)

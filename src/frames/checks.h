@@ -1,5 +1,6 @@
 #pragma once
 
+#include "books/names.h"
 #include "books/required.h"
 
 // The functions of books/ return their faults and open no window. These call them and tell the user the fault.
@@ -14,6 +15,10 @@ QString f_income_bh();
 // Draws the number for a new document. Returns an empty text, after a message, when the day has none left
 // or a stored document already has the number.
 QString newDocumentNumber();
+
+// Asks whether to save, and tells which of the names are new, because the save will add them to the lists. A window
+// that doesn't always ask does so if there are new names.
+bool confirmSave(const std::function<GivenNames()> &names, bool alwaysAsks = true);
 
 // Returns false, after a message, when a required field is empty.
 bool f_save_text(const Rows &rows, const QList<RequiredField> &fields);

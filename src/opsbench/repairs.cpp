@@ -76,7 +76,7 @@ public:
         : ListEditor({.title = QStringLiteral("人工收费项目"),
                       .table = "repair_man_list",
                       .columns = columns("spmc=人工收费项目 spsj -idbh"),
-                      .saveQuestion = QStringLiteral("是否确认保存单据?")})
+                      .confirmsSave = true})
     {
     }
 

@@ -44,7 +44,8 @@ void w_account_inout::save()
     static const QList<RequiredField> required = {
         {"account_out", missing}, {"account_in", missing}, {"money_je", QStringLiteral("金额不能为0.00！"), true}};
     Rows &transfer = form().rows();
-    if (!transfer.hasChanges() || !f_save_text(transfer.record(0), required))
+    if (!transfer.hasChanges() || !f_save_text(transfer.record(0), required) ||
+        !confirmSave([&] { return namesInTransfer(transfer.record(0)); }, false))
         return;
     const auto write = [&] { saveAccountTransfer(transfer.record(0), {transfer.id(0)}); };
     if (!trySave(write, QStringLiteral("保存失败!"), QStringLiteral("错误")))

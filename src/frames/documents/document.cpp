@@ -507,6 +507,12 @@ void DocumentWindow::takeHeaderEdits()
         m_paid->settle();
 }
 
+GivenNames DocumentWindow::givenNames() const
+{
+    const std::optional replaced = isAmending() ? std::optional(storedRows(m_kind.lines, number())) : std::nullopt;
+    return namesInDocument(m_kind, header(), m_model.linesToSave(!isAmending()), replaced);
+}
+
 bool DocumentWindow::isComplete()
 {
     if (m_grid->rows().count() == 0) {

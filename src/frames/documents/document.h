@@ -79,6 +79,7 @@ protected:
     bool isHeaderChanged() const override;
 
     bool mayBeginSave() override { return hasParty(m_form.missingPartyForSave); }
+    GivenNames givenNames() const override;
     bool isComplete() override;
     void write(Saving saving) override;
     void saved() override;

@@ -82,7 +82,7 @@ bool EntryWindow::save(bool closing)
     if (!mayBeginSave())
         return false;
     takeEdits();
-    if (m_steps.confirmsSave && !ask(QStringLiteral("是否确认保存单据?")))
+    if (m_steps.confirmsSave && !confirmSave([this] { return givenNames(); }))
         return false;
     if (m_steps.keepsUnchanged && isAmending() && !isChanged())
         return closing || close();

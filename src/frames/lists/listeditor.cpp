@@ -144,9 +144,7 @@ bool ListEditor::save()
 bool ListEditor::store()
 {
     m_grid->acceptEdit();
-    if (!maySave() || (!m_frame.saveQuestion.isEmpty() && !ask(m_frame.saveQuestion)))
-        return false;
-    if (!check())
+    if (!maySave() || (m_frame.confirmsSave && !confirmSave([this] { return givenNames(); })) || !check())
         return false;
     prepare();
     for (int row = 0; m_frame.numbered && rows().has("idbh") && row < rows().count(); ++row)

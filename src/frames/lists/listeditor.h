@@ -1,5 +1,6 @@
 #pragma once
 
+#include "books/names.h"
 #include "books/required.h"
 #include "runtime/controls/grid.h"
 #include "runtime/controls/window.h"
@@ -16,7 +17,7 @@ struct ListFrame {
     QString hint = {}; // The blinking hint line shows this.
     QList<RequiredField> required = {};
     QStringList hidden = {};   // The current operator may not see these columns.
-    QString saveQuestion = {}; // If it is set, it is asked before each save.
+    bool confirmsSave = false; // A save asks first, and tells the new names.
     QString closeQuestion = QStringLiteral("您所修改的信息尚未保存数据，是否保存?");
     QString closeTitle = {};
     QString failureTitle = QStringLiteral("错误信息"); // This titles a failed save's message.
@@ -67,6 +68,7 @@ protected:
     virtual void cellEdited(int, const QString &) {}                // The user changed a cell.
     virtual void enterPressed(int, const QString &) {}              // The cursor moves on afterwards.
     virtual bool maySave() { return true; }                         // It may show a message and refuse.
+    virtual GivenNames givenNames() { return {}; }                  // Returns those that the save gives to other lists.
     virtual void prepare() {}                                       // Completes the rows before they are stored.
     virtual void write();                                           // Stores the rows in the save's transaction.
     virtual bool hasChanges() const { return rows().hasChanges(); } // Decides whether closing asks to save.

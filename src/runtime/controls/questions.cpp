@@ -89,7 +89,8 @@ static void widen(QMessageBox &box)
     const QFontMetrics letters = label->fontMetrics();
     const QString title = box.windowTitle() + QStringLiteral(" — ") + QApplication::applicationDisplayName();
     const int titleButtons = 6 * letters.height();
-    const int wanted = qMax(label->sizeHint().width(), letters.horizontalAdvance(title) + titleButtons);
+    const int wanted = qMax(qMax(label->sizeHint().width(), letters.size(0, box.informativeText()).width()),
+                            letters.horizontalAdvance(title) + titleButtons);
     label->setMinimumWidth(qMin(wanted, qMin(36 * letters.height(), box.screen()->availableSize().width() * 2 / 3)));
 }
 
@@ -115,12 +116,12 @@ protected:
 
 } // namespace
 
-Answer show(int kind, const QString &text, const QString &title, Answer start)
+Answer show(int kind, const QString &text, const QString &title, Answer start, const QString &note = {})
 {
     Q_ASSERT(!database().isInTransaction());
     const bool asks = kind == Asking || kind == AskingOrCancel;
     if (prepared) {
-        prepared->m_said << text;
+        prepared->m_said << (note.isEmpty() ? text : text + '\n' + note);
         return asks && !prepared->m_answers.isEmpty() ? prepared->m_answers.takeFirst() : Answer::No;
     }
     MessageBox box(ground());
@@ -128,6 +129,10 @@ Answer show(int kind, const QString &text, const QString &title, Answer start)
     box.setText(QString(text).replace('\r', '\n'));
     box.setTextFormat(Qt::PlainText);
     box.setIconPixmap(sign(kind, box.devicePixelRatio()));
+    if (!note.isEmpty()) {
+        box.setInformativeText(note);
+        box.findChild<QLabel *>("qt_msgbox_informativelabel")->setTextFormat(Qt::PlainText);
+    }
     widen(box);
     if (!asks) {
         box.addButton(QStringLiteral("确定"), QMessageBox::AcceptRole);
@@ -155,9 +160,9 @@ void warn(const QString &text, const QString &title)
     show(Warning, text, title, Answer::No);
 }
 
-bool ask(const QString &text, const QString &title, Answer start)
+bool ask(const QString &text, const QString &title, Answer start, const QString &note)
 {
-    return show(Asking, text, title, start) == Answer::Yes;
+    return show(Asking, text, title, start, note) == Answer::Yes;
 }
 
 Answer askWhich(const QString &text, const QString &title)

@@ -11,7 +11,8 @@ enum class Answer { Yes, No, Cancel };
 
 void tell(const QString &text, const QString &title = {});
 void warn(const QString &text, const QString &title = {});
-bool ask(const QString &text, const QString &title = {}, Answer start = Answer::No); // start is the default button.
+// The default button is start, and the note stands below the question.
+bool ask(const QString &text, const QString &title = {}, Answer start = Answer::No, const QString &note = {});
 // Asks a question after which a No writes something too. Returns Cancel if the user leaves it with Escape or its close
 // box, and then nothing may be written. In all other questions that counts as a No.
 Answer askWhich(const QString &text, const QString &title = {});
@@ -55,7 +56,7 @@ public:
     QStringList said();                                     // Returns the texts recorded since the last call.
 
 private:
-    friend Answer show(int kind, const QString &text, const QString &title, Answer start);
+    friend Answer show(int kind, const QString &text, const QString &title, Answer start, const QString &note);
     friend QString askWhereToSave(const QString &title, const QString &kind, const QString &ending);
     QList<Answer> m_answers;
     QStringList m_files;
