@@ -103,7 +103,7 @@ private slots:
             QCOMPARE(text(window, "ddlb_1") + text(window, "sle_7") + text(window, "ddlb_6"), "----加权平均");
             // name, category, and on past number, specification, unit, colour, costing, cost, remark
             type("pear \r fruit\r\r5kg  \rbox\r\r\r\r\r"); // Nobody sees the blanks at the ends.
-            type("2.125\r3.5\r\rabc\r\r5\t"); // no number, no price
+            type("2.125\r3.5\r\rabc\r\r5\t");              // no number, no price
             type("6901\r6902\r");
             QVERIFY(window.findChild<QLabel *>("st_14")->text().contains("当前共  2  行条形码"));
             type("\t");

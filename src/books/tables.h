@@ -11,7 +11,7 @@ struct Table {
     bool perSet = true;     // If false, all account sets share the table.
     QStringList otherNames; // These columns don't have the role that the dictionary gives them.
 
-    QString numberColumn() const; // Returns "bh" or "djbh", or "" if the table holds no documents.
+    QString numberColumn() const;             // Returns "bh" or "djbh", or "" if the table holds no documents.
     Role roleOf(const QString &column) const; // Returns None for a column that the table lacks.
     QStringList columnsOf(Role role) const;
 };
