@@ -189,7 +189,8 @@ private slots:
             QCOMPARE(firstWord(*other), "ready");
         }
 
-        person.next({Answer::Yes});
+        if (obstacle != "stop") // Without a server, the save can't even ask, because it looks for new names first.
+            person.next({Answer::Yes});
         person.said();
         window->findChild<QPushButton *>("cb_3")->click();
         full.reset();

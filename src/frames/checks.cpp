@@ -4,7 +4,6 @@
 #include "books/renaming.h"
 #include "books/words.h"
 #include "runtime/controls/questions.h"
-#include "runtime/controls/saving.h"
 
 static bool passes(const std::optional<QString> &fault)
 {
@@ -73,12 +72,13 @@ static QString told(const GivenNames &newNames)
 bool confirmSave(const std::function<GivenNames()> &names, bool alwaysAsks)
 {
     GivenNames added;
-    const auto read = [&] {
+    try {
         catchUpWithRenamings(); // The save does so too, and a name that somebody has just changed is not new.
         added = newNames(names());
-    };
-    if (!attempt(read))
+    } catch (const DatabaseError &error) {
+        warn(QStringLiteral("保存失败!") + '\n' + error.text(), QStringLiteral("错误信息"));
         return false;
+    }
     return (added.isEmpty() && !alwaysAsks) || ask(QStringLiteral("是否确认保存单据?"), {}, Answer::No, told(added));
 }
 
