@@ -28,6 +28,7 @@ bool isPartOfName(Role role, const QString &text);
 QString typedName(Role role, const QString &text);
 
 bool isNoName(const QString &text); // Is true for "" and "--".
+
 // This is a name that a save gives to the list of its role. The flag makes a new party a client ("客户") or a supplier
 // ("供货商").
 struct GivenName {

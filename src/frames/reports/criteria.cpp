@@ -102,9 +102,13 @@ ChoiceBox *CriteriaBar::choiceBox(const QString &control) const
 
 QString CriteriaBar::text(const QString &control) const
 {
-    auto *edit = qobject_cast<EditBox *>(box(control));
-    edit ? void(edit->settle()) : choiceBox(control)->settle(); // A shortcut asks while somebody is still typing.
-    return edit ? edit->text() : choiceBox(control)->text();
+    // A shortcut asks while somebody is still typing.
+    if (auto *edit = qobject_cast<EditBox *>(box(control))) {
+        edit->settle();
+        return edit->text();
+    }
+    choiceBox(control)->settle();
+    return choiceBox(control)->text();
 }
 
 void CriteriaBar::setText(const QString &control, const QString &text)

@@ -78,8 +78,7 @@ public:
             place.moveLeft(qBound(0, leftwards ? place.right() + 1 - needed : place.left(), room - needed));
             place.setWidth(needed);
         }
-        // In a narrow cell the arrow stands before the text only for the mouse. Above another cell it would take
-        // clicks.
+        // The arrow covers the text of a narrow cell only for the mouse, and never takes the click of another cell.
         m_arrow->setVisible(m_list.model() && (!hidesText || (underMouse() && !isModified())));
         setGeometry(place);
     }

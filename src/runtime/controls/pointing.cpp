@@ -41,9 +41,8 @@ bool Pointing::eventFilter(QObject *watched, QEvent *event)
     const QPoint place = mouse->globalPosition().toPoint();
     if (isPress) {
         m_pressed = place;
-        if (event->type() ==
-            QEvent::MouseButtonDblClick) // Qt selects a single word, and the rest of a name would stay.
-            m_wasClicked = false;
+        if (event->type() == QEvent::MouseButtonDblClick)
+            m_wasClicked = false; // Qt selects a single word, and the rest of a name would stay.
         return false;
     }
     if (mouse->button() == Qt::MiddleButton && m_box->text() == u"--" && !m_box->isReadOnly()) {
