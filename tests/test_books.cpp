@@ -204,7 +204,10 @@ private slots:
         database().run("create index the_owners_own on stock_log (bz)");
         const QStringList current = indexes();
         database().run("drop index stock_log_cac_name_spmc_rq_jhsl_mdmc_types");
-        database().run("create index stock_log_cac_name_spmc_rq_jhsl_mdmc on stock_log (cac_name,spmc,rq,jhsl,mdmc)");
+        for (const QString columns :
+             {"cac_name,spmc,rq,jhsl,mdmc", "cac_name,spmc,splb,spbh,ggxh,spys,mdmc,rq,jhsl,types,spjj,bh,idbh"})
+            database().run("create index stock_log_" + QString(columns).replace(',', '_') + " on stock_log (" +
+                           columns + ")");
         database().run("update books_stamp set stamp='older'");
         createTables();
         QCOMPARE(indexes(), current);

@@ -106,7 +106,7 @@ commod: spmc=苹果 splb=水果 spbh=A1 ggxh=大 spys=红 spdw=箱 spjj=10 spsj1
 in_ex_log: types=进货 khmc=张三 STAFF2 bank=银行 bz=急 in_ex_flag=购 account_rec=20 ready_money=20
 itemmc_list: itemmc=银行
 report_debt: types=进货 khmc=张三 STAFF bz=急 ready_money=8.5
-stock_log: idbh=1 types=进货 khmc=张三 APPLES mdmc=仓库 jhsl=3 spjj=10 jhje=30 empname=系统管理员 bz=急
+stock_log: idbh=1 types=进货 khmc=张三 APPLES mdmc=仓库 jhsl=3 spjj=10 zk=0.95 jhje=28.5 empname=系统管理员 bz=急
 ware_stock_mx: idbh=1 APPLES mdmc=仓库 spjj=10 jhsl=3 ysje=30 zk=0.95 zkje=28.5
 ware_stock_title: khmc=张三 empname=小李 demo=急 ywy=系统管理员 money_char=贰拾捌元伍角整 itemmc=银行 je_sum=28.5 ready_money=20)",
             "进货款未支付，已计入应付帐款! 是否打印采购进货单? 是否继续录入新单据?", "是否重新打印采购进货单?");
@@ -116,7 +116,7 @@ commod: spmc=苹果 splb=水果 spbh=A1 ggxh=大 spys=红 spdw=箱 spjj=10 spsj1
 in_ex_log: types=库存退货 khmc=张三 STAFF2 bank=银行 bz=急 account_rec=-20 ready_money=-20
 itemmc_list: itemmc=银行
 report_debt: types=库存退货 khmc=张三 STAFF bz=急 ready_money=-8.5
-stock_log: idbh=1 types=库存退货 khmc=张三 APPLES mdmc=仓库 jhsl=-3 spjj=10 jhje=-30 empname=系统管理员 bz=急
+stock_log: idbh=1 types=库存退货 khmc=张三 APPLES mdmc=仓库 jhsl=-3 spjj=10 zk=0.95 jhje=-28.5 empname=系统管理员 bz=急
 ware_stock_reback_mx: idbh=1 APPLES mdmc=仓库 spjj=10 jhsl=-3 ysje=-30 zk=0.95 zkje=-28.5
 ware_stock_reback_title: khmc=张三 empname=小李 demo=急 ywy=系统管理员 money_char=负贰拾捌元伍角整 itemmc=银行 je_sum=-28.5 ready_money=-20)",
             "退货款未收取，已冲减应付帐款! 是否打印退货单? 是否继续录入新单据?", "是否打印进货退货单?");

@@ -34,8 +34,11 @@ void checkLines(const GoodsRules &rules, const Records &lines)
     }
 }
 
+// The goods of a purchase, or what goes back to a supplier, cost the price times his discount. The ledger holds both,
+// because the catalogue and a later return go by the price before the discount.
 void moveStock(const GoodsRules &rules, const Record &document, const Record &line)
 {
+    const bool isDiscounted = QStringList{"进货", "库存退货"}.contains(document.text("types"));
     for (const LineMovement &movement : rules.movements) {
         const Decimal jhsl = line.number(rules.quantity) * movement.factor;
         const Decimal cost = line.number(movement.cost).orZero();
@@ -49,7 +52,8 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
         row.set("mdmc", line.value(movement.warehouse));
         row.set("jhsl", jhsl);
         row.set("spjj", spjj);
-        row.set("jhje", jhsl * spjj);
+        row.set("zk", isDiscounted ? line.number("zk") : Decimal());
+        row.set("jhje", isDiscounted ? jhsl * spjj * line.number("zk") : jhsl * spjj);
         store("stock_log", row);
     }
 }

@@ -53,9 +53,9 @@ QList<Table> registerOfTables()
         {.name = "renamings", .columns = "name_column old_name new_name attributes", .indexes = "id"},
         // ledgers; the indexes hold what a balance adds up
         {.name = "stock_log",
-         .columns = "bh idbh rq types khmc" + G + "mdmc jhsl spjj jhje empname bz",
+         .columns = "bh idbh rq types khmc" + G + "mdmc jhsl spjj zk jhje empname bz",
          .indexes = "bh;spmc,rq,jhsl,mdmc,types;spmc,bh;khmc,spmc,bh;rq;"
-                    "spmc,splb,spbh,ggxh,spys,mdmc,rq,jhsl,types,spjj,bh,idbh"},
+                    "spmc,splb,spbh,ggxh,spys,mdmc,rq,zk,jhsl,types,spjj,bh,idbh"},
         {.name = "in_ex_log",
          .columns = "rq bh types khmc money_char ywy empname bank bz in_ex_flag account_rec ready_money",
          .indexes = "bh;rq;bank,types,rq,ready_money"},
@@ -141,7 +141,8 @@ QList<Table> registerOfTables()
 }
 
 // Earlier versions made these indexes, which others have replaced. Left in place, they would slow every save down.
-const char *const retiredIndexes[] = {"stock_log_cac_name_spmc_rq_jhsl_mdmc"};
+const char *const retiredIndexes[] = {"stock_log_cac_name_spmc_rq_jhsl_mdmc",
+                                      "stock_log_cac_name_spmc_splb_spbh_ggxh_spys_mdmc_rq_jhsl_types_spjj_bh_idbh"};
 
 // The lines of these documents with the values of their header.
 const char *const journals[] = {"ware_sales", "ware_sales_reback", "ware_stock", "ware_stock_reback"};
