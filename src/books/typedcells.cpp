@@ -6,6 +6,9 @@
 void TypedCells::noteEdit(int row, const QString &column)
 {
     m_typed << cell(row, column);
+    const bool namesGoods = column == "spmc" || column == "spbh";
+    if (namesGoods && m_rows.has("spdemo") && m_rows.id(row) == 0 && !isTypedHere(row, "spdemo"))
+        m_rows.set(row, "spdemo", "");
     if (column != "spmc")
         return;
     const Record blank = {{"spbh", NoValue}, {"sptm", NoValue}, {"xscb", Decimal(0)}};
@@ -37,7 +40,8 @@ void TypedCells::forget(int row, bool keepsCopiedWarehouse)
         cells.removeIf([&](const QPersistentModelIndex &cell) {
             if (!cell.isValid() || cell.row() != row)
                 return !cell.isValid();
-            return !keepsWarehouse || roleOf(m_rows.columns()[cell.column()].name) != Role::Warehouse;
+            const QString &column = m_rows.columns()[cell.column()].name;
+            return !keepsWarehouse || (roleOf(column) != Role::Warehouse && column != "spdemo");
         });
     };
     drop(m_typed, true);

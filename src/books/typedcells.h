@@ -10,13 +10,14 @@ public:
     explicit TypedCells(Rows &rows) : m_rows(rows) {}
 
     // Call this after each edit by the user. After a new goods name it clears the earlier goods' article number,
-    // barcode and cost, except for those that were typed in this line.
+    // barcode and cost, except for those that were typed in this line. A new line that gets other goods also loses the
+    // remark that it copied, which may be a serial number.
     void noteEdit(int row, const QString &column);
     void noteChoice(int row, const QString &column); // What was picked from a list counts as typed.
     void noteCopy(int from, int to);                 // So does the copy of what was typed in another line.
 
-    // Call this when the line is filled from the catalogue. A warehouse typed in it stays, since it says nothing of
-    // the goods, and so does a copied one if that is wanted.
+    // Call this when the line is filled from the catalogue. A warehouse and a remark typed in it stay, since they say
+    // nothing of the goods, and so does a copied warehouse if that is wanted.
     void forget(int row, bool keepsCopiedWarehouse = false);
 
     bool isTyped(int row, const QString &column) const;
