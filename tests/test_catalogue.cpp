@@ -310,7 +310,7 @@ private slots:
         QTest::newRow("a return repeats it") << "进货" << QString("库存退货") << "jhsl=3" << 5;
         QTest::newRow("finished goods") << "成品入库" << QString("库存调拨") << "dbsl=3 mdmc2=门店" << 5;
         QTest::newRow("a transfer with its own") << "进货" << QString("库存调拨") << "dbsl=3 mdmc2=门店 spjj=7" << 7;
-        QTest::newRow("a return with its own") << "进货" << QString("库存退货") << "jhsl=3 spjj=7" << 7;
+        QTest::newRow("a return with its own") << "进货" << QString("库存退货") << "jhsl=3 spjj=7" << 5;
         QTest::newRow("bought again at it") << "进货" << QString("进货") << "jhsl=3" << 50;
         QTest::newRow("made again at it") << "成品入库" << QString("成品入库") << "jhsl=3" << 50;
     }
@@ -349,6 +349,11 @@ private slots:
              "30"},
             {"a transfer corrected", bought + "*库存调拨 spmc=普洱 dbsl=1 mdmc2=门店 spjj=300", "spjj=32", "32"},
             {"a transfer deleted", bought + "商品目录 spjj=35; *库存调拨 spmc=普洱 dbsl=1 mdmc2=门店", none, "35"},
+            {"sent back", bought + "库存退货 spmc=普洱 jhsl=1 spjj=33", none, "30"},
+            {"sorted out of what was bought", bought + "成品入库 spmc=普洱 jhsl=4 spjj=24", none, "30"},
+            {"such a receipt corrected", bought + "*成品入库 spmc=普洱 jhsl=4 spjj=24", "spjj=25", "30"},
+            {"made before it was bought", "成品入库 spmc=普洱 jhsl=4 spjj=24; " + typo, none, "24"},
+            {"the latest receipt is no purchase", bought + "成品入库 spmc=普洱 spjj=24; " + typo, none, "30"},
             {"free goods and a rebate since", bought + typo + "进货 spmc=普洱 spjj=0|spjj=-20", "spmc=毛峰", "30"},
             {"bought since", bought + typo + "进货 spmc=普洱 spjj=36", none, "36"},
             {"a re-pricing deleted", bought + "*库存调价 spmc=普洱 sl=9 spjj2=25", none, "30"},

@@ -112,7 +112,6 @@ ware_stock_title: khmc=张三 empname=小李 demo=急 ywy=系统管理员 money_
             "进货款未支付，已计入应付帐款! 是否打印采购进货单? 是否继续录入新单据?", "是否重新打印采购进货单?");
         add("库存退货", R"(
 clientml: khmc=张三 flag=供货商
-commod: spmc=苹果 splb=水果 spbh=A1 ggxh=大 spys=红 spdw=箱 spjj=10 spsj1=10 kcslmin=2
 in_ex_log: types=库存退货 khmc=张三 STAFF2 bank=银行 bz=急 account_rec=-20 ready_money=-20
 itemmc_list: itemmc=银行
 report_debt: types=库存退货 khmc=张三 STAFF bz=急 ready_money=-8.5

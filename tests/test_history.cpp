@@ -117,10 +117,15 @@ private slots:
         const auto work = [&] {
             QVERIFY(f_cbj_info("陈货") > 0); // It is in stock and was bought before everything else.
             QVERIFY(stockValue(busy, 1) > 0);
-            usualWarehouse(busy);
-            const auto propose = [](const char *types, const QString &spmc, const QString &khmc) {
-                proposalFor(documentKind(types).goods, {{"spmc", spmc}, {"spjj", Decimal(1)}}, khmc);
+            const auto propose = [](const QString &types, const QString &spmc, const QString &khmc) {
+                proposalFor(documentKind(types).goods, {{"spmc", spmc}, {"spjj", Decimal(1)}}, {khmc});
             };
+            for (const DocumentKind &kind : documentKinds()) {
+                if (!kind.goods.movements.isEmpty() && !kind.goods.sells()) {
+                    propose(kind.name, busy, m_shop.party(0));
+                    warehouseFor(kind, busy, {});
+                }
+            }
             for (const QString &khmc : {m_shop.party(1), QStringLiteral("新客户")}) {
                 propose("报价单", busy, khmc);
                 propose("销售退货", busy, khmc);

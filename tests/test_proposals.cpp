@@ -112,14 +112,33 @@ private slots:
             {"none has any", fromWest + "销售 小李 盘子 mdmc=南库", "销售 小李 杯子", "西库"},
             {"a return", cups + fromWest + fromEast, "销售退货 老王 杯子", "西库"},
             {"a return of what was never sold", plates, "销售退货 老王 盘子", "南库"},
+            {"what a client gives back", cups + plates + fromWest, "销售 老王 盘子 + 杯子 xssl=-3", "南库"},
+            {"given back before it has a name", cups + plates, "销售 老王 盘子 + 碗 xssl=-3 spmc=杯子", "南库"},
+            {"given back alone", cups + plates + fromWest, "销售 老王 杯子 xssl=-3", "西库"},
+            {"more than the client's warehouse has", cups + fromWest, "销售 老王 杯子 xssl=9", "东库"},
+            {"all that it has", cups + fromWest, "销售 老王 杯子 xssl=8", "西库"},
+            {"less again", cups + fromWest, "销售 老王 杯子 xssl=9 xssl=2", "西库"},
+            {"more than any has", cups + fromWest, "销售 老王 杯子 xssl=47", "西库"},
+            {"more of what was typed", cups + fromWest, "销售 老王 杯子 mdmc=中库 xssl=9", "中库"},
+            {"many of unknown goods", cups + fromWest, "销售 老王 杯子 + 碗 xssl=9", "西库"},
             {"bought where it always was", plates, "进货 厂家 盘子", "南库"},
-            {"bought where it was of late", cups, "进货 厂家 杯子", "仓库"},
+            {"bought where it was bought of late", cups + "进货 厂家 杯子 mdmc=北库; 销售 老王 杯子 mdmc=东库",
+             "进货 厂家 杯子", "北库"},
+            {"after some were lent", plates + "库存调拨 - 盘子 dbsl=2 mdmc1=南库 mdmc2=西库", "进货 厂家 盘子", "南库"},
             {"typed in the line above", plates, "进货 厂家 杯子 mdmc=北库 + 杯子 + 盘子", "北库"},
-            {"proposed in the line above", cups + plates, "进货 厂家 盘子 + 杯子", "仓库"},
+            {"proposed in the first line", plates + "进货 厂家 杯子 mdmc=南库; 进货 厂家 杯子 mdmc=东库",
+             "进货 厂家 盘子 + 碗 + 杯子", "南库"},
+            {"never there", cups + plates, "进货 厂家 盘子 + 杯子", "东库"},
             {"new goods after it", plates, "进货 厂家 盘子 + 碗", "仓库"},
             {"typed before the goods", plates, "进货 厂家 杯子 mdmc=北库 spmc=盘子", "北库"},
             {"sent back", plates, "库存退货 厂家 盘子", "南库"},
             {"counted", plates, "库存损益 - 盘子", "南库"},
+            {"counted like the line above", cups + plates, "库存损益 - 盘子 mdmc=中库 + 杯子", "中库"},
+            {"counted where it was counted last", cups + "库存损益 - 杯子 mdmc=西库; 进货 厂家 杯子 mdmc=北库",
+             "库存损益 - 杯子", "西库"},
+            {"counted for the first time", cups + "库存调拨 - 杯子 dbsl=2 mdmc1=东库 mdmc2=仓库", "库存损益 - 杯子",
+             "仓库"},
+            {"never in the default one", cups, "库存损益 - 杯子", "东库"},
             {"issued", plates, "领料出库 - 盘子", "南库"},
         };
         for (const auto &[name, earlier, document, warehouse] : cases)
@@ -148,8 +167,10 @@ private slots:
 
     void theSourceOfATransfer()
     {
-        enter("进货 厂家 盘子 jhsl=9 mdmc=南库");
+        enter(CupsInThreePlaces + "进货 厂家 盘子 jhsl=9 mdmc=南库; 库存调拨 - 杯子 dbsl=3 mdmc1=西库 mdmc2=北库");
         QCOMPARE(cells(*fillIn("库存调拨 - 盘子 mdmc2=北库"), "mdmc1 mdmc2"), "南库 北库");
+        QCOMPARE(cells(*fillIn("库存调拨 - 杯子"), "mdmc1"), "东库");
+        QCOMPARE(cells(*fillIn("库存调拨 - 盘子 mdmc1=中库 + 杯子"), "mdmc1"), "中库");
     }
 
     void aBillTakesItsMaterialsWhereTheyAre()
@@ -162,7 +183,7 @@ private slots:
         });
         const Desk issue("w_ware_stock_strcuct_ck");
         issue.press("cb_5");
-        QCOMPARE(issue.cells(0, "spmc mdmc") + ' ' + issue.cells(1, "spmc mdmc"), "盘子 南库 杯子 仓库");
+        QCOMPARE(issue.cells(0, "spmc mdmc") + ' ' + issue.cells(1, "spmc mdmc"), "盘子 南库 杯子 东库");
     }
 
     // The shop has renamed its warehouse, or has none of that name.
@@ -186,13 +207,15 @@ private slots:
         QTest::addColumn<QString>("document");
         QTest::addColumn<QString>("price");
         const QString paid = "销售 老王 盘子 spsj=570; ", free = "销售 老王 盘子 spsj=0; ";
+        const QString bowls = "进货 厂家 碗 jhsl=50 spjj=1.5; 销售 小李 碗 spsj=2.6; ";
+        const QString belowCost = "销售 小张 碗 spsj=1.4; 销售 小张 碗 spsj=2.8 zk=50; 销售 小张 碗 spsj=0; ";
         const QString discounted = "销售 老王 盘子 spsj=59 zk=80; ", markedDown = "销售 零售客户 盘子 spsj=1 zk=50; ";
         const std::array<QString, 4> cases[] = {
             {"after a free piece", paid + free, "销售 老王 盘子", "570"},
             {"after one at no price", paid + "销售 老王 盘子 spsj=560 zk=0", "销售 老王 盘子", "570"},
             {"a free piece beside it", "销售 老王 盘子 spsj=0 + 盘子 spsj=570", "销售 老王 盘子", "570"},
             {"a quotation", paid + free, "报价单 老王 盘子", "570"},
-            {"a repair", paid + free, "维修 - 盘子", "570"},
+            {"a repair asks the retail price", paid, "维修 - 盘子", "380"},
             {"a return after a free piece", paid + free, "销售退货 老王 盘子", "570"},
             {"a return of free goods", free, "销售退货 老王 盘子", "0"},
             {"only free pieces so far", free, "销售 老王 盘子", "380"},
@@ -204,6 +227,13 @@ private slots:
             {"a return at the counter", markedDown, "销售退货 零售客户 盘子", "380"},
             {"no retail price", "销售 零售客户 碗 spsj=4", "销售 零售客户 碗", "4"},
             {"a return without one", "销售 零售客户 碗 spsj=4 zk=50", "销售退货 零售客户 碗", "2"},
+            {"what others pay", bowls + belowCost, "销售 老王 碗", "2.6"},
+            {"a quotation of it", bowls + belowCost, "报价单 老王 碗", "2.6"},
+            {"a repair with it", bowls + belowCost, "维修 - 碗", "2.6"},
+            {"what the client pays himself", bowls + "销售 老王 碗 spsj=2.4; 销售 小张 碗 spsj=2.5", "销售 老王 碗",
+             "2.4"},
+            {"goods that cost nothing", "进货 厂家 空桶 jhsl=9; 销售 小李 空桶 spsj=30; 销售 小张 空桶 spsj=0",
+             "销售 老王 空桶", "0"},
         };
         for (const auto &[name, earlier, document, price] : cases)
             QTest::newRow(qPrintable(name)) << earlier << document << price;
@@ -214,6 +244,63 @@ private slots:
         QFETCH(QString, document);
         enter(earlier);
         QTEST(cells(*fillIn(document), "spsj"), "price");
+    }
+
+    void theSuppliersPrice_data()
+    {
+        QTest::addColumn<QString>("earlier");
+        QTest::addColumn<QString>("document");
+        QTest::addColumn<QString>("proposed");
+        const QString ofHim = "进货 老厂 杯子 jhsl=200 spjj=3.2 zk=95; ",
+                      ofAnother = "进货 新厂 杯子 jhsl=9 spjj=2.9; ";
+        const QString cut = "库存调价 老厂 杯子 sl=99 spjj2=3; ";
+        const std::array<QString, 4> cases[] = {
+            {"a return", ofHim + ofAnother, "库存退货 老厂 杯子", "3.2 0.95"},
+            {"after free pieces", ofHim + "进货 老厂 杯子 spjj=0; 进货 老厂 杯子 spjj=8 zk=0; " + ofAnother,
+             "库存退货 老厂 杯子", "3.2 0.95"},
+            {"after goods went back in a purchase", ofHim + "进货 老厂 杯子 jhsl=-2 spjj=3.1; " + ofAnother,
+             "库存退货 老厂 杯子", "3.2 0.95"},
+            {"after a price cut", ofHim + cut + ofAnother, "库存退货 老厂 杯子", "3 0.95"},
+            {"bought since the cut", ofHim + cut + "进货 老厂 杯子 spjj=3.3; " + ofAnother, "库存退货 老厂 杯子",
+             "3.3 1"},
+            {"of what he never sold", ofHim + ofAnother, "库存退货 别厂 杯子", "2.9 1"},
+            {"a price cut", ofHim + ofAnother, "库存调价 老厂 杯子", "3.2 1"},
+            {"a second cut", ofHim + cut + ofAnother, "库存调价 老厂 杯子", "3 1"},
+        };
+        for (const auto &[name, earlier, document, proposed] : cases)
+            QTest::newRow(qPrintable(name)) << earlier << document << proposed;
+    }
+    void theSuppliersPrice()
+    {
+        QFETCH(QString, earlier);
+        QFETCH(QString, document);
+        enter(earlier);
+        QTEST(cells(*fillIn(document), document.startsWith("库存调价") ? "spjj1 zk" : "spjj zk"), "proposed");
+    }
+
+    void anotherSupplierBringsHisOwnPrice()
+    {
+        enter("进货 老厂 杯子 jhsl=200 spjj=3.2 zk=95 mdmc=东库; 进货 新厂 杯子 jhsl=9 spjj=2.9 mdmc=西库");
+        const auto sentBack = fillIn("库存退货 新厂 杯子 + 杯子 spjj=2 zk=80");
+        correctParty(*sentBack, "老厂");
+        QCOMPARE(sentBack->cells(0, "spjj zk mdmc"), "3.2 0.95 东库");
+        QCOMPARE(sentBack->cells(1, "spjj zk mdmc"), "2 0.8 东库");
+        const auto repriced = fillIn("库存调价 新厂 杯子 spjj2=3");
+        correctParty(*repriced, "老厂");
+        QCOMPARE(repriced->cells(0, "spjj1 spjj2 je1"), "3.2 3 3.2");
+    }
+
+    void finishedGoodsComeInAtTheirCost()
+    {
+        enter("进货 花圃 玫瑰 jhsl=90 spjj=1 + 包装纸 jhsl=90 spjj=2; 成品入库 - 花篮 spjj=33; 进货 花圃 花篮 spjj=50");
+        store("commod_struct", {{"spmcfl", "花束"}, {"spmc", "玫瑰"}, {"sl", Decimal(10)}, {"spjj", Decimal(1)}});
+        store("commod_struct", {{"spmcfl", "花束"}, {"spmc", "包装纸"}, {"sl", Decimal(2)}, {"spjj", Decimal(2)}});
+        store("commod", {{"spmc", "花束"}, {"spjj", Decimal(14)}});
+        QCOMPARE(cells(*fillIn("成品入库 - 花束"), "spjj"), "14");
+        enter("成品入库 - 花束; 进货 花圃 玫瑰 jhsl=90 spjj=2");
+        QCOMPARE(cells(*fillIn("成品入库 - 花束"), "spjj"), "24");
+        QCOMPARE(cells(*fillIn("成品入库 - 花篮"), "spjj"), "33");  // without a bill
+        QCOMPARE(cells(*fillIn("成品入库 - 盘子"), "spjj"), "300"); // for the first time
     }
 
     void aReturnAtTheCounterTakesCostAndWarehouseOfTheLastSale()
@@ -233,6 +320,43 @@ private slots:
             correctParty(*desk, "小李");
             QCOMPARE(desk->cells(0, "spsj mdmc xscb"), "260 西库 " + cost);
             QCOMPARE(desk->cells(1, "spsj mdmc xscb"), "230 北库 " + cost);
+        }
+    }
+
+    void anotherClientDoesNotUndoWhatAStoreHasTooFewOf()
+    {
+        enter(CupsInThreePlaces + "销售 老王 杯子 mdmc=西库; 销售 小李 杯子 mdmc=中库");
+        const auto desk = fillIn("销售 老王 杯子 xssl=20 + 盘子 mdmc=南库 + 杯子 xssl=-3");
+        correctParty(*desk, "小李");
+        QCOMPARE(desk->cells(0, "mdmc") + desk->cells(2, "mdmc"), "东库南库");
+    }
+
+    void aStoredLineKeepsItsWarehouse()
+    {
+        const Desk desk("w_ware_sales_modify", enter(CupsInThreePlaces + "销售 老王 杯子 mdmc=西库"));
+        desk.type(0, "xssl", "20");
+        QCOMPARE(desk.cells(0, "xssl mdmc"), "20 西库");
+    }
+
+    void otherGoodsDropACopiedRemark()
+    {
+        store("commod", {{"spmc", "茶壶"}, {"spbh", "C8"}});
+        for (const QString document : {"销售 老王 杯子 spdemo=SN1", "进货 厂家 杯子 spdemo=SN1"}) {
+            const auto remarks = [](const Desk &desk) {
+                QStringList result;
+                for (int row = 0; row < desk.rows().count(); ++row)
+                    result << desk.cells(row, "spdemo");
+                return result.join('|');
+            };
+            const QString copy = " + 杯子 + 盘子 + 杯子 spdemo=SN2 spmc=盘子 spmc=杯子 + 杯子 spbh=C8";
+            QCOMPARE(remarks(*fillIn(document + copy)), "SN1|SN1||SN2|");
+            const QString types = document.section(' ', 0, 0);
+            const Desk desk(documentKind(types).amendWindow, enter(document));
+            desk.press("cb_1");
+            desk.press("cb_1");
+            desk.type(1, "spmc", "盘子");
+            desk.type(0, "spmc", "盘子");
+            QCOMPARE(remarks(desk), "SN1||SN1");
         }
     }
 

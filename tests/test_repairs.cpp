@@ -248,7 +248,7 @@ private slots:
         QCOMPARE(m_printed.size(), 1);
     }
 
-    void aPartTakesTheLatestPriceAndTheOrdersWarehouse()
+    void aPartTakesTheRetailPriceAndTheOrdersWarehouse()
     {
         saveDocument(documentKind("销售"), {{"bh", First}, {"rq", QDateTime::currentDateTime()}, {"khmc", "别人"}},
                      {{{"spmc", "电池"}, {"mdmc", "仓库"}, {"xssl", 1}, {"spsj", 28}, {"zk", 1}, {"xscb", 18}}},
@@ -262,7 +262,7 @@ private slots:
         enter({"电池"});
         order.press("cb_2");
         enter({"电"}); // No finder opens.
-        QCOMPARE(order.shown("dw_2", "spmc spsj mdmc"), "电池 28 维修间|电 0 维修间");
+        QCOMPARE(order.shown("dw_2", "spmc spsj mdmc"), "电池 30 维修间|电 0 维修间");
         order.find<Grid>("dw_2")->go(0);
         order.press("cb_3");
         QCOMPARE(order.totals(), "0.00 0.00 0.00");

@@ -159,7 +159,7 @@ private slots:
 
         overview.query({{"ddlb_1", "按商品明细查询"}});
         QCOMPARE(overview.shown("spmc mdmc sl spjj je flag1"),
-                 "梨 东 -3 2 0 负库存; 苹果 东 13 4 36 滞销; 苹果 西 8 4 26 正常");
+                 "梨 东 -3 2 0 负库存; 苹果 东 13 2.5 36 滞销; 苹果 西 8 2.5 26 正常");
         overview.enterOn(2);
         QCOMPARE(detail.shown("sl"), "5; 4; -1");
         QCOMPARE(detail.label("t_4"), "库存金额：26.00");

@@ -37,13 +37,21 @@ bool replaces(const GoodsRules &rules, Decimal price, Decimal known)
     return price > 0 || (price < 0 && !(known > 0)) || (rules.reprices && !price.isNull());
 }
 
+// Finished goods that are also bought cost what a supplier is paid. Their receipts give no price.
+bool givesPrice(const GoodsRules &rules, const QString &spmc)
+{
+    if (rules.learntPrice.isEmpty() || rules.price != GoodsRules::Production)
+        return !rules.learntPrice.isEmpty();
+    return !database().row("select 1 from ware_stock_mx where cac_name=? and spmc=? limit 1", {gs_cac_name, spmc});
+}
+
 // Returns the price that the newest document gives by this rule, or null if none gives one. Of the two movements of a
 // re-pricing the second has the new price.
 Decimal newestPrice(const QString &spmc, Decimal known)
 {
     QStringList giving = {OpeningStockKind}, repricing;
     for (const DocumentKind &kind : documentKinds()) {
-        if (!kind.goods.learntPrice.isEmpty() && !kind.goods.repeatsPrice)
+        if (!kind.goods.repeatsPrice && givesPrice(kind.goods, spmc))
             (kind.goods.reprices ? repricing : giving) << kind.name;
     }
     const QString prices = " from stock_log where cac_name=? and spmc=? and (types in ('" + repricing.join("','") +
@@ -82,7 +90,7 @@ void learnPrices(const GoodsRules &rules, const Records &lines, const std::optio
     for (const Record &line : lines)
         read(line, goods[line.text("spmc")].now);
     for (const auto &[spmc, given] : goods.asKeyValueRange()) {
-        if (given.now.units() == given.before.units())
+        if (given.now.units() == given.before.units() || !givesPrice(rules, spmc))
             continue;
         const auto stored = goodsNamed(spmc);
         if (!stored)

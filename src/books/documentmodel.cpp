@@ -1,7 +1,6 @@
 #include "books/documentmodel.h"
 
 #include "books/names.h"
-#include "books/proposals.h"
 #include "books/session.h"
 
 static const QString Gain = QStringLiteral("增加库存"), Loss = QStringLiteral("减少库存");
@@ -86,7 +85,7 @@ int DocumentModel::addGoods(const Record &goods, const QString &party)
 
 void DocumentModel::fill(int row, const Record &goods, const QString &party)
 {
-    m_typed.forget(row, m_rules.price == GoodsRules::Purchase);
+    m_typed.forget(row, !m_rules.sells());
     const QString spmc = goods.text("spmc");
     const Record described = withAttributes(goods);
     for (const QString &attribute : Attributes)
@@ -95,37 +94,53 @@ void DocumentModel::fill(int row, const Record &goods, const QString &party)
                      {"sptm", goods.has("sptm") ? goods.text("sptm") : firstBarcode(spmc)},
                      {"ggdw", described.value("spdw")}});
 
-    propose(row, proposalFor(m_rules, goods, party));
-    proposeWarehouse(row);
     if (m_rules.percentages && m_rows.has("zk"))
         m_rows.set(row, "zk", Decimal(1));
+    propose(row, proposalFor(m_rules, goods, contextOf(row, party)));
+    if (!m_rules.sells())
+        proposeWarehouse(row);
     recompute();
 }
 
-bool DocumentModel::lookUp(int row, const QString &column, const QString &party)
+void DocumentModel::follow(int row, const QString &column, const QString &party)
 {
-    const QString name = m_rows.text(row, column);
-    if (column == "spbh" && isNoName(name))
-        return false;
-    const auto goods = column == "spbh" ? goodsNumbered(name) : goodsNamed(name);
+    std::optional<Record> goods;
+    if (column == "spmc")
+        goods = goodsNamed(m_rows.text(row, column));
+    else if (column == "spbh" && !isNoName(m_rows.text(row, column)))
+        goods = goodsNumbered(m_rows.text(row, column));
+
     if (goods)
         fill(row, *goods, party);
-    else if (column == "spmc")
+    else if (column == "spmc" && !m_rules.sells())
         proposeWarehouse(row);
-    return goods.has_value();
+    else if (column == m_rules.quantity && m_rules.price == GoodsRules::Client &&
+             isName(Role::Goods, m_rows.text(row, "spmc")))
+        proposeWarehouse(row, party);
 }
 
 void DocumentModel::changeParty(const QString &party)
 {
-    if (m_rules.price == GoodsRules::Purchase) // Nothing is proposed for a supplier in particular.
+    // Nothing is proposed for a supplier in particular.
+    if (m_rules.price == GoodsRules::Catalogue)
         return;
     for (int row = 0; row < m_rows.count(); ++row) {
         if (m_rows.id(row) != 0)
             continue;
         if (const auto goods = goodsNamed(m_rows.text(row, "spmc")))
-            propose(row, proposalFor(m_rules, *goods, party));
+            propose(row, proposalFor(m_rules, *goods, contextOf(row, party)));
     }
     recompute();
+}
+
+LineContext DocumentModel::contextOf(int row, const QString &party) const
+{
+    LineContext result = {party, m_rows.number(row, m_rules.quantity)};
+    // The lines of a purchase copy one another, so only the first says where the delivery goes.
+    const int above = m_rules.repeatsLine && !m_rules.sells() ? 0 : row - 1;
+    if (above >= 0 && above < row && !m_rules.movements.isEmpty())
+        result.warehouseAbove = m_rows.text(above, m_rules.movements.first().warehouse);
+    return result;
 }
 
 void DocumentModel::propose(int row, const Record &proposal)
@@ -136,10 +151,11 @@ void DocumentModel::propose(int row, const Record &proposal)
     }
 }
 
-void DocumentModel::proposeWarehouse(int row)
+void DocumentModel::proposeWarehouse(int row, const QString &party)
 {
-    if (m_rules.price == GoodsRules::Purchase && !m_rules.movements.isEmpty() && m_rows.id(row) == 0)
-        propose(row, {{m_rules.movements.first().warehouse, usualWarehouse(m_rows.text(row, "spmc"))}});
+    if (!m_rules.movements.isEmpty() && m_rows.id(row) == 0)
+        propose(row, {{m_rules.movements.first().warehouse,
+                       warehouseFor(m_kind, m_rows.text(row, "spmc"), contextOf(row, party))}});
 }
 
 void DocumentModel::settleEdit(int row, const QString &column)

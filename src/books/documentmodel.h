@@ -1,6 +1,7 @@
 #pragma once
 
 #include "books/catalogue.h"
+#include "books/proposals.h"
 #include "books/typedcells.h"
 
 // Applies the sign rules of the document kind to a line and calculates its amounts.
@@ -21,7 +22,7 @@ public:
 
     // Appends a line, which either copies the previous one or has the kind's defaults.
     int addLine();
-    // Appends prepared lines and fills their missing fields with the kind's defaults.
+    // Appends prepared lines and fills their missing fields with the kind's defaults and the warehouse of their goods.
     void append(const Records &lines);
     // Adds a line for scanned goods. It reuses the last line if that has no goods yet.
     int addGoods(const Record &goods, const QString &party);
@@ -29,15 +30,15 @@ public:
     // Fills a line from a catalogue row with attributes, amounts and what proposals.h proposes for the party.
     void fill(int row, const Record &goods, const QString &party);
 
-    // Fills a line from the goods name or article number typed in it. Returns false if no goods match.
-    bool lookUp(int row, const QString &column, const QString &party);
+    // Lets the line follow what was typed in a column. A known name or article number fills it, and the quantity of a
+    // sale decides which warehouse has enough.
+    void follow(int row, const QString &column, const QString &party);
 
     // Puts the proposals for another party into the lines. What was typed stays, and so do lines that are stored.
     void changeParty(const QString &party);
 
     // Call this once after each edit by the user. It converts a discount that was typed as 9 or 90 into the factor
-    // 0.9, lets a typed minus write goods off, and tells TypedCells of the edit. If a new name is a known one, lookUp
-    // then fills the line.
+    // 0.9, lets a typed minus write goods off, and tells TypedCells of the edit. Then call follow.
     void settleEdit(int row, const QString &column);
     void choose(int row, const QString &column, const QVariant &value); // Takes a value that the user picked.
     bool isTypedHere(int row, const QString &column) const { return m_typed.isTypedHere(row, column); }
@@ -53,9 +54,9 @@ public:
 
 private:
     int freeLine();
-    void propose(int row, const Record &proposal); // What was typed stays.
-    // Proposes the usual warehouse in a document that is no sale. A stored line keeps the one where its goods are.
-    void proposeWarehouse(int row);
+    LineContext contextOf(int row, const QString &party = {}) const;
+    void propose(int row, const Record &proposal);             // What was typed stays.
+    void proposeWarehouse(int row, const QString &party = {}); // A stored line keeps the one where its goods are.
     void followSign(int row);
 
     const DocumentKind &m_kind;

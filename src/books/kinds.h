@@ -26,7 +26,7 @@ struct GoodsRules {
         Returned, // Quantities, amounts and costs are negative, whatever the user typed.
         ByFlag    // They are negative unless "flag" says 增加库存 (increase stock).
     };
-    enum Price { Purchase, Client, EarlierSale, LatestSale }; // Says where a new line's price comes from.
+    enum Price { Catalogue, Supplier, Production, Client, ClientReturn, Repair }; // proposals.h explains these.
 
     QString quantity;
     QList<LineAmount> amounts; // The last one is the line's final amount.
@@ -38,13 +38,15 @@ struct GoodsRules {
     QString totalColumn = QStringLiteral("je_sum"); // The header keeps the lines' total here.
     QString moverColumn = {}; // This column of the header names who moved the goods, if it isn't the operator.
     Sign sign = AsTyped;
-    Price price = Purchase;
+    Price price = Catalogue;
     int firstQuantity = 1;     // A new line starts with this quantity.
     bool repeatsLine = false;  // A new line copies the previous one.
     bool percentages = true;   // A discount typed above 1 is read as tenths or hundredths.
     bool learnsNames = true;   // A save adds new goods, parties and other names to their lists.
     bool notesBalance = false; // The remark states the party's balance before and after.
     bool timed = true;         // If false, lines and movements get the day of the save and no time.
+
+    bool sells() const { return price >= Client; } // Is true if the lines have selling prices.
 };
 
 // A document of some kinds waits before it is settled. It posts nothing until then, and it can't be amended or

@@ -23,10 +23,10 @@ Records materialsFor(const QString &spmcfl, Decimal units)
     return lines;
 }
 
-Decimal costOfMaterials(const QString &spmcfl)
+Decimal costOf(const Records &materials)
 {
     Decimal cost = 0;
-    for (const Record &line : billOf(spmcfl))
+    for (const Record &line : materials)
         cost += line.number("spjj").orZero() * line.number("sl").orZero();
     checkFigure(cost);
     return cost;

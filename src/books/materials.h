@@ -8,5 +8,5 @@
 // day. The chooser "w_query_struct" supplies the two arguments as "spmcfl" and "sl".
 Records materialsFor(const QString &spmcfl, Decimal units);
 
-// Returns what the materials of one unit cost at the prices in the bill. A cost that is too large throws.
-Decimal costOfMaterials(const QString &spmcfl);
+// Returns what the materials of one unit cost at the prices in these lines. A cost that is too large throws.
+Decimal costOf(const Records &materials);

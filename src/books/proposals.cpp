@@ -1,12 +1,16 @@
 #include "books/proposals.h"
 
 #include "books/costing.h"
+#include "books/materials.h"
+
+#include <algorithm>
 
 namespace {
 
 // These conditions narrow the sales that count.
 const QString ToClient = QStringLiteral(" and s.khmc=?");
 const QString Paid = QStringLiteral(" and m.spsj<>0 and m.zk<>0");
+const QString NotBelowCost = QStringLiteral(" and m.spsj*1.0*m.zk>=m.xscb*1000000.0"); // Whole numbers would overflow.
 
 // Returns the line of the goods' latest sale that meets the conditions.
 std::optional<Record> latestSale(const QString &spmc, const QString &conditions, const QVariantList &values = {})
@@ -41,28 +45,80 @@ QString warehouseOfLatestSale(const QString &spmc)
         {gs_cac_name, spmc});
 }
 
-QString warehouseOfLatestMovement(const QString &spmc)
+// The warehouses in which some goods have ever been, the fullest first. This reads all movements of the goods.
+class Places
 {
-    // The subqueries need only the index on goods and number. Asked in one step, SQLite prefers the index of the
-    // stock reports, and reads and sorts all movements of the goods.
-    const QString mdmc = database().text(
-        "select mdmc from stock_log where id in (select id from stock_log where cac_name=? and spmc=? and "
-        "bh=(select max(bh) from stock_log where cac_name=? and spmc=?)) order by idbh, jhsl desc limit 1",
-        {gs_cac_name, spmc, gs_cac_name, spmc});
-    return mdmc.isEmpty() ? defaultWarehouse() : mdmc;
+public:
+    Places(const QString &spmc, const QString &types)
+        : m_places(database().rows("select mdmc, " + total("jhsl") +
+                                       " kcsl, max(case when types=? then bh end) bh from stock_log where cac_name=? "
+                                       "and spmc=? and mdmc<>'' group by mdmc order by sum(jhsl) desc, mdmc",
+                                   {types, gs_cac_name, spmc}))
+    {
+    }
+
+    bool isEmpty() const { return m_places.isEmpty(); }
+    bool has(const QString &mdmc) const { return find(mdmc) != m_places.end(); }
+    Decimal stock(const QString &mdmc) const { return has(mdmc) ? find(mdmc)->number("kcsl") : Decimal(0); }
+    QString fullest() const { return m_places.first().text("mdmc"); }
+    QString latest() const // Returns the warehouse of the latest document of the kind, or "".
+    {
+        const auto place = std::ranges::max_element(m_places, {}, [](const Record &row) { return row.text("bh"); });
+        return place->text("bh").isEmpty() ? QString() : place->text("mdmc");
+    }
+
+private:
+    Records::const_iterator find(const QString &mdmc) const
+    {
+        return std::ranges::find(m_places, mdmc, [](const Record &row) { return row.text("mdmc"); });
+    }
+
+    const Records m_places;
+};
+
+QString warehouseForStock(const DocumentKind &kind, const QString &spmc, const QString &above)
+{
+    const Places places(spmc, kind.name);
+    const QString usual = defaultWarehouse();
+    if (places.isEmpty())
+        return usual;
+    const bool isTransfer = kind.goods.movements.first().warehouse != kind.goods.movements.last().warehouse;
+    for (const QString &mdmc : {above, isTransfer ? places.fullest() : places.latest(), usual}) {
+        if (places.has(mdmc))
+            return mdmc;
+    }
+    return places.fullest();
 }
 
-// Returns the warehouse of the goods' latest sale if that has any left, or else the one that has most.
-QString warehouseInStock(const QString &spmc)
+// Says where a sale takes its goods, and how many there are in all warehouses.
+struct Source {
+    QString mdmc;
+    Decimal kcsl;
+};
+
+// The goods' movements may be many, so one reading gives the stock and its part in the likeliest warehouse.
+Source sourceFor(const QString &spmc, const LineContext &line)
 {
-    const QStringList stocked =
-        database().texts("select mdmc from stock_log where cac_name=? and spmc=? group by mdmc having sum(jhsl)>0 "
-                         "order by sum(jhsl) desc, mdmc",
-                         {gs_cac_name, spmc});
-    if (stocked.size() < 2)
-        return stocked.isEmpty() ? warehouseOfLatestMovement(spmc) : stocked.first();
-    const QString latest = warehouseOfLatestSale(spmc);
-    return stocked.contains(latest) ? latest : stocked.first();
+    const QString ofClient = warehouseOfClient(line.party);
+    const QString likeliest = ofClient.isEmpty() ? warehouseOfLatestSale(spmc) : ofClient;
+    const auto stock = database().row("select " + total("jhsl") + " kcsl, " + total("case when mdmc=? then jhsl end") +
+                                          " jhsl from stock_log where cac_name=? and spmc=?",
+                                      {likeliest, gs_cac_name, spmc});
+    const Decimal kcsl = stock->number("kcsl"), there = stock->number("jhsl");
+    if (line.quantity < 0 && !line.warehouseAbove.isEmpty())
+        return {line.warehouseAbove, kcsl};
+    if (there > 0 && there >= line.quantity)
+        return {likeliest, kcsl};
+
+    const Places places(spmc, QStringLiteral("销售"));
+    if (places.isEmpty())
+        return {defaultWarehouse(), kcsl};
+    const QString fullest = places.fullest(), latest = places.latest();
+    if (!(places.stock(fullest) > 0))
+        return {latest.isEmpty() ? fullest : latest, kcsl};
+    const QString usual = there > 0 ? likeliest : places.stock(latest) > 0 ? latest : fullest;
+    const bool movesOn = places.stock(usual) < line.quantity && places.stock(fullest) >= line.quantity;
+    return {movesOn ? fullest : usual, kcsl};
 }
 
 // Goods that only the list of barcodes knows have no selling prices.
@@ -77,46 +133,80 @@ bool isAskedRetailPrice(const QString &party, const Record &goods)
     return party == RetailClient && !retailPrice(goods).isZero();
 }
 
-Record proposalForRepair(const Record &goods)
+Decimal priceForNewClient(const Record &goods)
 {
-    const QString spmc = goods.text("spmc");
-    const auto sale = latestSale(spmc, Paid);
-    return {{"spsj", sale ? sale->number("spsj") : retailPrice(goods)}, {"xscb", f_cbj_info(spmc)}};
+    const Decimal retail = retailPrice(goods);
+    const auto sale = retail.isZero() ? latestSale(goods.text("spmc"), NotBelowCost) : std::nullopt;
+    return sale ? sale->number("spsj") : retail;
 }
 
-Record proposalForReturn(const Record &goods, const QString &party)
+Decimal priceForClient(const Record &goods, const QString &party)
+{
+    if (isAskedRetailPrice(party, goods))
+        return retailPrice(goods);
+    const auto sale = latestSale(goods.text("spmc"), ToClient + Paid, {party});
+    return sale ? sale->number("spsj") : priceForNewClient(goods);
+}
+
+Record proposalForSale(const Record &goods, const LineContext &line)
+{
+    const QString spmc = goods.text("spmc");
+    const Source source = sourceFor(spmc, line);
+    return {{"spsj", priceForClient(goods, line.party)}, {"xscb", unitCost(spmc, source.kcsl)}, {"mdmc", source.mdmc}};
+}
+
+// Returns the only warehouse in which the goods have ever been, or else the default one.
+QString onlyWarehouse(const QString &spmc)
+{
+    const QStringList warehouses = database().texts(
+        "select distinct mdmc from stock_log where cac_name=? and spmc=? and mdmc<>'' limit 2", {gs_cac_name, spmc});
+    return warehouses.size() == 1 ? warehouses.first() : defaultWarehouse();
+}
+
+Record proposalForClientReturn(const Record &goods, const QString &party)
 {
     const QString spmc = goods.text("spmc");
     auto sale = latestSale(spmc, ToClient + Paid, {party});
     if (!sale) // The client may have got them for nothing.
         sale = latestSale(spmc, ToClient, {party});
     if (!sale)
-        return {{"spsj", retailPrice(goods)}, {"xscb", goods.number("spjj").orZero()}, {"mdmc", usualWarehouse(spmc)}};
+        return {
+            {"spsj", priceForNewClient(goods)}, {"xscb", goods.number("spjj").orZero()}, {"mdmc", onlyWarehouse(spmc)}};
     const Decimal paid = sale->number("spsj") * sale->number("zk");
     return {{"spsj", isAskedRetailPrice(party, goods) ? retailPrice(goods) : paid},
             {"xscb", sale->number("xscb")},
             {"mdmc", sale->value("mdmc")}};
 }
 
-Decimal priceForSale(const Record &goods, const QString &party)
+// Free pieces and rebates are no price of a supplier's, but a price cut is one.
+Record proposalForSupplier(const GoodsRules &rules, const Record &goods, const QString &party)
 {
-    if (isAskedRetailPrice(party, goods))
-        return retailPrice(goods);
-    const auto sale = latestSale(goods.text("spmc"), ToClient + Paid, {party});
-    return sale ? sale->number("spsj") : retailPrice(goods);
+    const QString purchases = QStringLiteral("s.types='进货' and s.spjj>0 and m.zk<>0");
+    const auto latest = [&](const QString &conditions) {
+        return database().row("select s.spjj, m.zk from stock_log s left join ware_stock_mx m on m.cac_name=s.cac_name "
+                              "and m.bh=s.bh and m.idbh=s.idbh where s.cac_name=? and s.khmc=? and s.spmc=? and "
+                              "s.jhsl>0 and (" +
+                                  conditions + ") order by s.bh desc, s.idbh desc limit 1",
+                              {gs_cac_name, party, goods.text("spmc")});
+    };
+    const auto priced = latest(purchases + " or s.types='库存调价'");
+    Record result = {{rules.amounts.first().price, priced ? priced->number("spjj") : goods.number("spjj").orZero()}};
+    if (rules.sign == GoodsRules::Returned) {
+        const auto purchase = latest(purchases);
+        result.set("zk", purchase ? purchase->number("zk") : Decimal(1));
+    }
+    return result;
 }
 
-// The goods' movements may be many, so one reading gives the stock and its part in the likeliest warehouse.
-Record proposalForSale(const Record &goods, const QString &party)
+Decimal costOfProduction(const Record &goods)
 {
-    const QString spmc = goods.text("spmc"), ofClient = warehouseOfClient(party);
-    const QString likeliest = ofClient.isEmpty() ? warehouseOfLatestSale(spmc) : ofClient;
-    const auto stock = database().row("select " + total("jhsl") + " kcsl, " + total("case when mdmc=? then jhsl end") +
-                                          " jhsl from stock_log where cac_name=? and spmc=?",
-                                      {likeliest, gs_cac_name, spmc});
-    return {{"spsj", priceForSale(goods, party)},
-            {"xscb", unitCost(spmc, stock->number("kcsl"))},
-            {"mdmc", stock->number("jhsl") > 0 ? likeliest : warehouseInStock(spmc)}};
+    const QString spmc = goods.text("spmc");
+    if (const Records materials = materialsFor(spmc, 1); !materials.isEmpty())
+        return costOf(materials);
+    const auto receipt = database().row(
+        "select spjj from ware_stock_struct_rk_mx where cac_name=? and spmc=? order by bh desc, idbh desc limit 1",
+        {gs_cac_name, spmc});
+    return (receipt ? *receipt : goods).number("spjj").orZero();
 }
 
 } // namespace
@@ -130,25 +220,27 @@ QString defaultWarehouse()
     return listed.isEmpty() ? name : listed;
 }
 
-QString usualWarehouse(const QString &spmc)
+QString warehouseFor(const DocumentKind &kind, const QString &spmc, const LineContext &line)
 {
-    const QStringList warehouses = database().texts(
-        "select distinct mdmc from stock_log where cac_name=? and spmc=? and mdmc<>'' limit 2", {gs_cac_name, spmc});
-    return warehouses.size() == 1 ? warehouses.first() : defaultWarehouse();
+    return kind.goods.sells() ? sourceFor(spmc, line).mdmc : warehouseForStock(kind, spmc, line.warehouseAbove);
 }
 
-Record proposalFor(const GoodsRules &rules, const Record &goods, const QString &party)
+Record proposalFor(const GoodsRules &rules, const Record &goods, const LineContext &line)
 {
     switch (rules.price) {
-    case GoodsRules::Purchase:
+    case GoodsRules::Catalogue:
         return {{rules.amounts.first().price, goods.number("spjj").orZero()}};
+    case GoodsRules::Supplier:
+        return proposalForSupplier(rules, goods, line.party);
+    case GoodsRules::Production:
+        return {{"spjj", costOfProduction(goods)}};
     case GoodsRules::Client:
-        return rules.movements.isEmpty() ? Record{{"spsj", priceForSale(goods, party)}} // a quotation
-                                         : proposalForSale(goods, party);
-    case GoodsRules::EarlierSale:
-        return proposalForReturn(goods, party);
-    case GoodsRules::LatestSale:
-        return proposalForRepair(goods);
+        return rules.movements.isEmpty() ? Record{{"spsj", priceForClient(goods, line.party)}} // a quotation
+                                         : proposalForSale(goods, line);
+    case GoodsRules::ClientReturn:
+        return proposalForClientReturn(goods, line.party);
+    case GoodsRules::Repair:
+        return {{"spsj", priceForNewClient(goods)}, {"xscb", f_cbj_info(goods.text("spmc"))}};
     }
     return {};
 }

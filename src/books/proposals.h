@@ -10,15 +10,32 @@ inline const QString RetailClient = QStringLiteral("零售客户");
 // Returns "仓库" if it is listed, or else the oldest warehouse in the list.
 QString defaultWarehouse();
 
-// Returns the warehouse of goods that have only ever been in one, or else the default one. A document that is no
-// sale takes it.
-QString usualWarehouse(const QString &spmc);
+// What a proposal depends on besides the goods.
+struct LineContext {
+    QString party = {};
+    Decimal quantity = 1;
+    QString warehouseAbove = {}; // This is the warehouse of the line above. In a purchase it is that of the first line.
+};
 
-// Returns the proposals for a line that gets these goods from the catalogue, under the line's own column names.
-//   Purchases and the like   The price is the catalogue's purchase price.
-//   Sales and quotations     The client's last price counts, and else the catalogue's retail price. The goods leave
-//                            the client's usual warehouse if that has them, or else another one that does.
-//   Returns from clients     What the client paid, the cost and the warehouse are those of his last purchase.
-//   Repairs                  The price is that of the latest sale to anybody.
-// Free pieces set no price.
-Record proposalFor(const GoodsRules &rules, const Record &goods, const QString &party);
+// Returns where a line's goods go or come from.
+//   Sales         The client's usual warehouse if that has any, or else another one that does. If it has less than the
+//                 line's quantity, the warehouse that has most, if that has enough. What the client gives back goes
+//                 into the warehouse above.
+//   Stock kinds   The first of these where the goods have ever been: the warehouse above, that of their latest document
+//                 of the kind, and the default one; or else the one that has most. A transfer takes them from there
+//                 unless the warehouse above counts. Goods that never moved go to the default one.
+QString warehouseFor(const DocumentKind &kind, const QString &spmc, const LineContext &line);
+
+// Returns the proposals for a line that gets these goods from the catalogue, under the line's own column names. By the
+// kind's GoodsRules::Price these are:
+//   Catalogue     The catalogue's purchase price.
+//   Supplier      The price that the supplier was paid last, or to which he cut it since, and in a return his discount.
+//                 If he never sold these goods, the catalogue's purchase price.
+//   Production    What the materials in the goods' bill cost today. Without a bill the price of the latest receipt, and
+//                 the first time the catalogue's.
+//   Client        The client's last price. If he never had the goods, the retail price, and without one what somebody
+//                 paid last. A sale also gets its cost and its warehouse.
+//   ClientReturn  What the client paid, the cost and the warehouse are those of his last purchase.
+//   Repair        The price that a new client would pay, and the cost.
+// Free pieces set no price, and a sale below cost sets none for others.
+Record proposalFor(const GoodsRules &rules, const Record &goods, const LineContext &line);

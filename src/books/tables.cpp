@@ -118,7 +118,7 @@ QList<Table> registerOfTables()
         {.name = "ware_stock_struct_rk_title", .columns = "rq djbh empname demo", .indexes = "!djbh;rq"},
         {.name = "ware_stock_struct_rk_mx",
          .columns = "bh idbh rq flag empname" + G + "mdmc spjj jhsl ysje zk zkje",
-         .indexes = "bh,idbh"},
+         .indexes = "bh,idbh;spmc,bh"},
         {.name = "ware_stock_setvalue", .columns = "idbh rq types" + G + "mdmc spjj jhsl ysje zk zkje"},
         // repairs
         {.name = "repair_title",

@@ -202,7 +202,10 @@ void w_commod_struct::copyLines()
 void w_commod_struct::write()
 {
     ListEditor::write();
-    for (int row = 0; row < rows().count(); ++row)
-        addToCatalogue(rows().record(row));
-    addToCatalogue({{"spmc", m_shown}, {"spjj", costOfMaterials(m_shown)}});
+    Records materials;
+    for (int row = 0; row < rows().count(); ++row) {
+        materials << rows().record(row);
+        addToCatalogue(materials.last());
+    }
+    addToCatalogue({{"spmc", m_shown}, {"spjj", costOf(materials)}});
 }

@@ -42,11 +42,9 @@ QString GoodsLines::hint(const QString &column)
 
 void GoodsLines::follow(int row, const QString &column)
 {
-    if (column == "splb") {
+    if (column == "splb")
         m_grid.setChoices("spmc", goodsOfCategory(m_grid.rows().text(row, "splb")));
-    } else if (column == "spmc" || column == "spbh") {
-        m_model.lookUp(row, column, m_party());
-    }
+    m_model.follow(row, column, m_party());
     m_changed();
 }
 
