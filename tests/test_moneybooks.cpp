@@ -55,6 +55,27 @@ Records selected(const QString &from, const QString &where, const Period &period
     return select.rows();
 }
 
+// Each repair is taken in on 1 March, picked up on the 3rd or 4th, and needs two cups, which cost 6.
+void repairTwice()
+{
+    for (const int day : {3, 4}) {
+        Record order = cashHeader(in2026(3, day, 15), "丁", 0);
+        order.setDefaults({{"rq_in", in2026(3, 1)}, {"djflag", PickedUp}, {"emp1", "小王"}, {"emp2", "小王"}});
+        bookCups(RepairKind, order, 2, 10);
+    }
+}
+
+void countCups(const QDateTime &moment, int missing)
+{
+    const Record line = {{"spmc", "杯子"},
+                         {"mdmc", "仓库"},
+                         {"flag", missing > 0 ? "减少库存" : "增加库存"},
+                         {"tzsl", Decimal(missing)},
+                         {"spjj", Decimal::parse("6.2")},
+                         {"zk", Decimal(1)}};
+    saveDocument(documentKind("库存损益"), cashHeader(moment, "", 0), {line}, Saving::New);
+}
+
 // A report window with a person before it.
 struct Report {
     QueryWindow *window;
@@ -174,25 +195,43 @@ private slots:
         QCOMPARE(lines(dayBook(March), "je_qc je_cha").last(), "0 -217");
     }
 
-    void theDayBookSaysWhatThePartsOfRepairsCost()
+    void theBooksSayWhatTheirProfitLeavesOut()
     {
-        for (const int day : {3, 4}) { // Each repair is taken in on 1 March and needs two cups, which cost 6.
-            Record order = cashHeader(in2026(3, day, 15), "丁", 0);
-            order.setDefaults({{"rq_in", in2026(3, 1)}, {"djflag", PickedUp}, {"emp1", "小王"}, {"emp2", "小王"}});
-            bookCups(RepairKind, order, 2, 10);
-        }
-        const Report book("w_report_day_query", March);
-        QCOMPARE(book.shown("rq djsl je_qtsr je_day"),
+        repairTwice();
+        countCups(in2026(3, 1, 0), 9);
+        countCups(in2026(3, 4, 23), -4);
+        countCups(in2026(4, 1, 0), -7);
+        QCOMPARE(lostStock(March).text(), "31"); // A missing cup costs 6.2.
+        QCOMPARE(lostStock({QDate(2026, 3, 4), QDate(2026, 4, 1)}).text(), "-68.2");
+        QCOMPARE(lostStock({QDate(2026, 3, 2), QDate(2026, 3, 3)}).text(), "0");
+        QCOMPARE(lines(monthBook(), "rq xscb money_ml"), QStringList({"202602 0 0", "202603 24 105", "202604 0 0"}));
+
+        const Report days("w_report_day_query", March);
+        QCOMPARE(days.shown("rq djsl je_qtsr je_day"),
                  QStringList({"2026-03-02 120 0 120", "2026-03-03 -27 20 -77", "2026-03-04 -12 20 8"}));
-        QCOMPARE(book.label("t_heading"), "毛利已减去维修材料成本 24.00");
-        QVERIFY(book.window->subtitle().endsWith("毛利已减去维修材料成本 24.00"));
-        QVERIFY(book.label("sums").contains(Gap + "毛利 81.00"));
-        book.query({QDate(2026, 3, 2), QDate(2026, 3, 2)});
-        QCOMPARE(book.label("t_heading"), "");
+        QVERIFY(days.label("sums").contains(Gap + "毛利 81.00"));
+        const QString parts = "毛利已减去维修材料成本 ", lost = "当日盈亏未减去库存损益 31.00";
+        QCOMPARE(days.label("t_heading"), parts + "24.00" + Gap + lost);
+        QVERIFY(days.window->subtitle().endsWith(parts + "24.00" + Gap + lost)); // This is printed.
+        days.query({QDate(2026, 3, 4), QDate(2026, 3, 4)});
+        QCOMPARE(days.label("t_heading"), parts + "12.00" + Gap + "当日盈亏未加上库存损益 24.80");
+        days.query({QDate(2026, 3, 2), QDate(2026, 3, 2)});
+        QCOMPARE(days.label("t_heading"), "");
+
+        const Report months("w_report_month_query");
+        const QString note = Gap + "销售毛利未减去维修材料成本 24.00";
+        QVERIFY(months.label("sums").endsWith(note));
+        for (const auto &[year, isTold] : {std::pair("2025", false), std::pair("2026", true)}) {
+            months.boxes()->setText("em_1", year);
+            months.press("cb_6");
+            QCOMPARE(months.label("sums").endsWith(note), isTold);
+        }
 
         gstr_right[rt_hide_cost] = "Y";
-        book.query(March);
-        QCOMPARE(book.window->subtitle(), March.text());
+        days.query(March);
+        QCOMPARE(days.window->subtitle(), March.text());
+        months.press("cb_6");
+        QVERIFY(!months.label("sums").contains("成本"));
     }
 
     void anUnlistedAccountHasARowWhileItHasAFigure()
@@ -325,7 +364,7 @@ private slots:
     {
         gstr_right[rt_hide_cost] = "Y";
         QCOMPARE(Report("w_report_day_query").hiddenColumns(), "djsl je_day je_sumout jhje jhje_yf xscb");
-        QCOMPARE(Report("w_report_month_query").hiddenColumns(), "money_jhje money_ml money_outlay");
+        QCOMPARE(Report("w_report_month_query").hiddenColumns(), "money_jhje money_ml money_outlay xscb");
         QCOMPARE(Report("w_account_sort").hiddenColumns(), "");
         const Report totals("w_report_in_ex_khmc", March);
         QCOMPARE(totals.hiddenColumns(), "je_stock money_cha");

@@ -3,6 +3,7 @@
 #include "books/money.h"
 #include "books/moneyfigures.h"
 #include "books/session.h"
+#include "runtime/data/select.h"
 
 namespace {
 
@@ -52,6 +53,15 @@ Records dayBook(const Period &period)
     return rows;
 }
 
+Decimal lostStock(const Period &period)
+{
+    Select lines("ware_stock_income_mx");
+    lines.let(period.bounds());
+    lines.let({{"set", gs_cac_name}});
+    lines.where("cac_name=:set and djbh in (select djbh from ware_stock_income_title where " + OfThePeriod + ")");
+    return -lines.rows(total("tzje") + " as found").first().number("found");
+}
+
 Records monthBook()
 {
     const OpeningFunds funds = openingFunds();
@@ -72,7 +82,8 @@ Records monthBook()
                        {"money_jhje", month.purchases},
                        {"money_qtzc", month.expenses},
                        {"money_debt", month.payables},
-                       {"money_ml", month.grossProfit}};
+                       {"money_ml", month.grossProfit},
+                       {"xscb", month.repairParts}};
     }
     return rows;
 }

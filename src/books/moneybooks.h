@@ -6,5 +6,6 @@
 // columns. Days, months and parties without business have no row.
 
 Records dayBook(const Period &period);
+Decimal lostStock(const Period &period); // The stocktakings lost this at cost, which no day's result counts.
 Records monthBook(); // It covers all years.
 Records partyTotals(const Period &period);

@@ -61,7 +61,7 @@ void addTerm(QMap<QString, MoneyFigures> &figures, const Term &term, FiguresBy b
 // both what was sold and what was built into repairs.
 void addCosts(QMap<QString, MoneyFigures> &figures, FiguresBy by, const Period &period)
 {
-    const bool withParts = by == FiguresBy::Day;
+    const bool withParts = by != FiguresBy::Party;
     const QString parts = withParts ? total("case when " + typesIn({RepairKind}) + " then jhje end") : "0";
     const QString sql = "select " + keyOf(by) + " as name, " + total("jhje") + " as amount, " + parts +
                         " as parts from stock_log where " + OfThePeriod + " and " +

@@ -15,7 +15,7 @@ struct MoneyFigures {
     Decimal otherIncome = 0, expenses = 0; // These parts of the receipt and payment vouchers are earned or spent.
     Decimal receivables = 0, payables = 0; // The debts grew by so much.
     Decimal grossProfit = 0;               // This is the profit of the sales alone.
-    Decimal repairParts = 0;               // The parts of the repairs that were picked up cost this. Only days have it.
+    Decimal repairParts = 0;               // The parts of the repairs that were picked up cost this. No party has it.
     Decimal received = 0, paid = 0;        // This money moved. A refund that we gave counts as paid.
 };
 

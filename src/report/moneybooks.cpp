@@ -4,6 +4,7 @@
 #include "books/journal.h"
 #include "books/moneybooks.h"
 #include "books/names.h"
+#include "books/session.h"
 #include "frames/lists/find.h"
 #include "frames/paper/printing.h"
 #include "frames/reports/query.h"
@@ -12,6 +13,15 @@ namespace {
 
 const QString Counting = QStringLiteral("正在统计,请稍候.....");
 const QString DocumentFigures = QStringLiteral("money_sum!=单据金额 money_income money_outlay cred_money debt_money");
+
+// Says that a figure was reckoned without a cost. A negative cost would have raised the figure.
+QString reckonedWithout(const QString &figure, const QString &cost, Decimal amount)
+{
+    if (amount.isZero() || costsHidden())
+        return {};
+    return figure + (amount > 0 ? QStringLiteral("未减去") : QStringLiteral("未加上")) + cost + ' ' +
+           amount.abs().amountText();
+}
 
 // A report that prints whatever it shows without a question, even an empty list.
 class ReadyToPrint : public QueryWindow
@@ -42,11 +52,19 @@ public:
     }
 
 protected:
+    void finish(const QueryView &, const QueryRun &run, Rows &) override { m_lostStock = lostStock(run.period); }
     void queried() override
     {
-        if (const Decimal parts = grid()->rows().sum("xscb"); !parts.isZero())
-            setHeading({}, QStringLiteral("毛利已减去维修材料成本 ") + parts.amountText());
+        const Decimal parts = grid()->rows().sum("xscb");
+        QStringList notes = {parts.isZero() ? QString()
+                                            : QStringLiteral("毛利已减去维修材料成本 ") + parts.amountText(),
+                             reckonedWithout("当日盈亏", "库存损益", m_lostStock)};
+        notes.removeAll(QString());
+        setHeading({}, notes.join(Gap));
     }
+
+private:
+    Decimal m_lostStock = 0;
 };
 
 class DayDocuments : public ReadyToPrint
@@ -84,7 +102,7 @@ public:
                .views = {{.columns =
                               "rq=月份 money_account!=月初余额 money_sum!=月末余额 $money_ml money_income=收入合计 "
                               "money_xsje money_qtsr money_cred $money_outlay=支出合计 $money_jhje money_qtzc "
-                              "money_debt",
+                              "money_debt -xscb",
                           .order = "rq",
                           .load = [](Rows &rows, const QueryRun &) { rows.load(monthBook()); }}},
                .criteria = {{.control = "em_1",
@@ -99,6 +117,12 @@ public:
                .controls = {.query = {}, .secondPrint = "cb_3", .hint = "st_2"}})
     {
         criteria().setText("em_1", QString::number(QDate::currentDate().year()));
+    }
+
+protected:
+    QString listNote() const override
+    {
+        return reckonedWithout("销售毛利", "维修材料成本", grid()->rows().sum("xscb"));
     }
 };
 
