@@ -246,8 +246,9 @@ private slots:
     void aSilentServerIsGivenUp_data()
     {
         QTest::addColumn<QString>("options");
-        QTest::newRow("plain") << "";
-        QTest::newRow("with options of its own") << ";PQopt={options=-cwork_mem=5555}";
+        QTest::addColumn<QString>("compiles");
+        QTest::newRow("plain") << "" << "off";
+        QTest::newRow("with options of its own") << ";PQopt={options=-cjit=on}" << "on";
     }
     void aSilentServerIsGivenUp()
     {
@@ -257,7 +258,7 @@ private slots:
         DatabaseSettings settings = m_books;
         settings.source += options;
         database().open(settings);
-        QVERIFY(options.isEmpty() || database().text("show work_mem") == "5555kB");
+        QTEST(database().text("show jit"), "compiles");
 
         const int silent = socket(AF_INET, SOCK_STREAM, 0);
         const auto end = qScopeGuard([&] { ::close(silent); });

@@ -106,14 +106,16 @@ QString odbcPassword(const QString &password)
     return isPlain ? password : '{' + QString(password).replace("}", "}}") + '}';
 }
 
-// Without limits, a network that goes silent would hold the program for a quarter of an hour. The driver heeds only
-// the last "pqopt" and, for each option, the last value in it, so a person's own options are kept.
-QString withLimits(const QString &source)
+// Without limits, a network that goes silent would hold the program for a quarter of an hour. And a server would
+// spend more time on compiling a report's statement (jit) than on running it. The driver heeds only the last "pqopt"
+// and, for each option, the last value in it, so a person's own options are kept.
+QString withOptions(const QString &source)
 {
-    const QString limits = "tcp_user_timeout=10000 keepalives_idle=5 keepalives_interval=5 connect_timeout=5";
+    const QString ours =
+        "tcp_user_timeout=10000 keepalives_idle=5 keepalives_interval=5 connect_timeout=5 options=-cjit=off";
     static const QRegularExpression options("(pqopt=\\{?)", QRegularExpression::CaseInsensitiveOption);
-    return source.contains(options) ? QString(source).replace(options, "\\1" + limits + ' ')
-                                    : source + ";pqopt={" + limits + '}';
+    return source.contains(options) ? QString(source).replace(options, "\\1" + ours + ' ')
+                                    : source + ";pqopt={" + ours + '}';
 }
 
 bool writes(const QString &sql)
@@ -192,7 +194,7 @@ void Database::connect(const DatabaseSettings &settings)
     m_odbc = settings.odbc;
     m_database = QSqlDatabase::addDatabase(m_odbc ? "QODBC" : "QSQLITE", m_name);
     if (m_odbc) {
-        m_database.setDatabaseName(withLimits(settings.source));
+        m_database.setDatabaseName(withOptions(settings.source));
         m_database.setUserName(settings.user);
         m_database.setPassword(odbcPassword(settings.password));
     } else {
