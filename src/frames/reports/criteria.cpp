@@ -102,13 +102,8 @@ ChoiceBox *CriteriaBar::choiceBox(const QString &control) const
 
 QString CriteriaBar::text(const QString &control) const
 {
-    // A shortcut asks while somebody is still typing.
-    if (auto *edit = qobject_cast<EditBox *>(box(control))) {
-        edit->settle();
-        return edit->text();
-    }
-    choiceBox(control)->settle();
-    return choiceBox(control)->text();
+    const auto *edit = qobject_cast<EditBox *>(box(control));
+    return edit ? edit->text() : choiceBox(control)->text();
 }
 
 void CriteriaBar::setText(const QString &control, const QString &text)
