@@ -1,5 +1,6 @@
 // runs once: it opens no database.
 #include "runtime/controls/boxes.h"
+#include "runtime/controls/columnfitter.h"
 #include "runtime/controls/datebox.h"
 #include "runtime/controls/grid.h"
 #include "runtime/controls/questions.h"
@@ -9,6 +10,8 @@
 #include <QInputMethodEvent>
 #include <QMessageBox>
 #include <QRandomGenerator>
+#include <QScopeGuard>
+#include <QScrollBar>
 #include <QSignalSpy>
 #include <QTest>
 #include <QTimer>
@@ -472,6 +475,78 @@ private slots:
         QTest::mouseMove(&grid, QPoint(1, 1));
         QTest::mouseMove(editor, QPoint(5, 5));
         QTRY_VERIFY(editor->actions().first()->isVisible());
+    }
+
+    void aFigureNeverReadsAsASmallerOne()
+    {
+        Grid grid({{.name = "sum", .kind = Kind::Number, .places = 2}, {"note"}});
+        grid.rows().add();
+        activate(grid);
+        const auto picture = [&](const char *figure, int width) {
+            grid.rows().set(0, "sum", Decimal::parse(figure));
+            grid.setColumnWidth(0, width);
+            const QRect cell = grid.visualRect(grid.rows().index(0, 0));
+            return grid.viewport()->grab(cell.adjusted(ColumnFitter::Margin + 3, 0, 0, 0)).toImage();
+        };
+        const int needed = grid.fontMetrics().horizontalAdvance("8,000.00") + 2 * ColumnFitter::Margin + 3;
+        QVERIFY(picture("88000", needed) != picture("8000", needed));
+        const auto whole = [&](const char *text) {
+            return grid.columnWidth(0) >= grid.fontMetrics().horizontalAdvance(text) + 2 * ColumnFitter::Margin;
+        };
+        picture("88000", needed);
+        QVERIFY(!whole("88,000.00"));
+        QTRY_VERIFY(whole("88,000.00"));
+
+        grid.setEditable(true);
+        picture("123450", needed);
+        grid.go(0, "sum"); // The edited cell shows it whole at once.
+        const auto *cell = grid.findChild<QLineEdit *>();
+        QCOMPARE_GT(cell->width(), cell->fontMetrics().horizontalAdvance("123450.00"));
+    }
+
+    void columnsStandStillUntilTheMouseRests()
+    {
+        QApplication::setDoubleClickInterval(800);
+        const auto end = qScopeGuard([] { QApplication::setDoubleClickInterval(400); });
+        Grid grid(
+            {{.name = "price", .kind = Kind::Number}, {.name = "sum", .kind = Kind::Number, .places = 2}, {"note"}});
+        grid.setEditable(true);
+        grid.rows().add({{"price", 0}, {"sum", 0}});
+        connect(&grid, &Grid::cellEdited, &grid, [&](int row) { grid.rows().set(row, "sum", Decimal(12345678)); });
+        activate(grid);
+        const auto at = [&](int column) {
+            return grid.viewport()->mapTo(&grid, grid.visualRect(grid.rows().index(0, column)).center());
+        };
+        const auto width = [&] { return grid.columnWidth(1); };
+        QTest::mouseClick(grid.windowHandle(), Qt::LeftButton, {}, at(0));
+        QTest::keyClicks(QApplication::focusWidget(), "5");
+        const int before = width();
+        QTest::mouseClick(grid.windowHandle(), Qt::LeftButton, {}, at(2));
+        for (int pixels = 0; pixels < 10; ++pixels) {
+            QTest::qWait(100);
+            QTest::mouseMove(grid.windowHandle(), at(2) + QPoint(pixels, 0));
+            QCOMPARE(width(), before);
+        }
+        QTRY_COMPARE_GT(width(), before);
+    }
+
+    void aReportMakesRoomWhileItsScrollBarIsDragged()
+    {
+        Grid grid({{"name"}, {.name = "sum", .kind = Kind::Number, .places = 2}});
+        for (int row = 0; row < 1000; ++row)
+            grid.rows().add(
+                {{"name", QString(60, u'名')}, {"sum", row == 500 ? 123450 : 1}}); // No sample has this row.
+        activate(grid);
+        const auto isWhole = [&] {
+            return grid.columnWidth(1) > grid.fontMetrics().horizontalAdvance("123,450.00") + 2 * ColumnFitter::Margin;
+        };
+        QVERIFY(!isWhole());
+        const QScrollBar *bar = grid.verticalScrollBar();
+        QTest::mousePress(grid.windowHandle(), Qt::LeftButton, {}, bar->mapTo(&grid, QPoint(5, 20)));
+        QTest::mouseMove(grid.windowHandle(), bar->mapTo(&grid, bar->rect().center()));
+        grid.scrollTo(grid.rows().index(500, 0));
+        QTRY_VERIFY(isWhole());
+        QTest::mouseRelease(grid.windowHandle(), Qt::LeftButton, {}, {});
     }
 
     void aHandlerMayCloseTheWindow()

@@ -136,6 +136,25 @@ private slots:
         QCOMPARE_GT(list->viewport()->width(), list->fontMetrics().horizontalAdvance(name));
     }
 
+    void roomForTypingGivesWayToANameButHalf()
+    {
+        Window *window = openWindow("w_ware_sales");
+        auto *grid = window->findChild<Grid *>("dw_1");
+        Rows &rows = grid->rows();
+        for (const char *empty : {"", "", ""})
+            rows.add({{"spmc", empty}, {"spsj", 8800}, {"xsje", 8800}, {"zkje", 8800}, {"mdmc", "仓库"}});
+        const int name = rows.column("spmc");
+        int before = 0;
+        for (int letters = 4; letters < 40; ++letters) {
+            rows.set(1, "spmc", QString(letters, u'名'));
+            QCoreApplication::processEvents();
+            QVERIFY2(grid->columnWidth(name) >= before, qPrintable(QString::number(letters)));
+            before = grid->columnWidth(name);
+        }
+        QCOMPARE_GT(before, grid->fontMetrics().horizontalAdvance("笔记本 联想 ThinkPad E14"));
+        QCOMPARE(grid->horizontalScrollBar()->maximum(), 0);
+    }
+
     void aLongTextHidesNoFigureBehindItAndTakesNoClickOfOneBeforeIt()
     {
         Grid grid({{.name = "price", .kind = Kind::Number}, {.name = "note"}, {.name = "sum", .kind = Kind::Number}});

@@ -2,7 +2,7 @@
 
 #include "runtime/controls/grid.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QHeaderView>
 #include <QPainter>
 #include <QScreen>
@@ -48,17 +48,18 @@ public:
             option.widget->style()->drawControl(QStyle::CE_ItemViewItem, &option, painter, option.widget);
         else if (option.state & QStyle::State_Selected)
             painter->fillRect(option.rect, option.palette.highlight());
-        QString text = cell.data().toString();
+        const QString text = cell.data().toString();
         if (text.isEmpty())
             return;
         const QRect room = option.rect.adjusted(ColumnFitter::Margin, 0, -ColumnFitter::Margin, 0);
-        if (m_rows.columns()[cell.column()].kind == Kind::Text)
-            text = option.fontMetrics.elidedText(text, Qt::ElideRight, room.width());
-        QRect needed;
+        // Without its first digits, a figure would read as a smaller one.
+        const bool isFigure = m_rows.columns()[cell.column()].kind != Kind::Text;
+        const QString shown =
+            option.fontMetrics.elidedText(text, isFigure ? Qt::ElideLeft : Qt::ElideRight, room.width());
         painter->setPen(option.palette.color(QPalette::Text));
-        painter->drawText(room, cell.data(Qt::TextAlignmentRole).toInt() | Qt::TextSingleLine, text, &needed);
-        if (needed.width() > room.width() && m_rows.columns()[cell.column()].kind != Kind::Text)
-            m_fitter->makeRoom(cell.column(), needed.width());
+        painter->drawText(room, cell.data(Qt::TextAlignmentRole).toInt() | Qt::TextSingleLine, shown);
+        if (isFigure && shown != text)
+            m_fitter->makeRoom(cell.column(), option.fontMetrics.horizontalAdvance(text));
     }
 
 private:
@@ -115,13 +116,15 @@ QList<int> shareOut(const QList<Wish> &wishes, int room)
 
 // Room for typing gives way before a text is cut off. When not all columns fit, those up to the last figure get
 // the room, and the others are scrolled to.
-QList<int> widthsFor(const QList<Wish> &wishes, int room)
+QList<int> widthsFor(QList<Wish> wishes, int room)
 {
     QList<Wish> uncut = wishes;
     for (Wish &wish : uncut)
         wish.least = qMax(wish.least, wish.whole);
     if (together(uncut, 0) <= room)
         return shareOut(uncut, room);
+    for (Wish &wish : wishes)
+        wish.natural = wish.whole;
     if (together(wishes, 0) <= room)
         return shareOut(wishes, room);
     qsizetype inSight = wishes.size();
@@ -141,7 +144,7 @@ ColumnFitter::ColumnFitter(Grid *grid) : QObject(grid), m_grid(grid), m_contents
     grid->setItemDelegate(new CellPainter(this, grid->rows()));
     grid->horizontalHeader()->setMinimumSectionSize(2 * Margin); // The usual minimum would widen narrow columns.
     m_later.setSingleShot(true);
-    m_later.callOnTimeout(this, &ColumnFitter::fit);
+    m_later.callOnTimeout(this, [this] { isMouseAtWork() ? fitSoon() : fit(); });
     connect(&grid->rows(), &Rows::modelReset, this, &ColumnFitter::contentsChanged);
     connect(&grid->rows(), &Rows::dataChanged, this, [this](const QModelIndex &cell) {
         if (!m_isMeasured)
@@ -153,10 +156,6 @@ ColumnFitter::ColumnFitter(Grid *grid) : QObject(grid), m_grid(grid), m_contents
             fitSoon();
     });
     grid->viewport()->installEventFilter(this);
-    connect(grid, &Grid::currentRowChanged, this, [this] {
-        if (m_isWaiting)
-            fitSoon();
-    });
     connect(grid->horizontalHeader(), &QHeaderView::sectionResized, this, [this] {
         if (m_grid->horizontalHeader()->underMouse() && QGuiApplication::mouseButtons())
             m_setByHand = true;
@@ -190,19 +189,22 @@ void ColumnFitter::makeRoom(int column, int pixels)
     fitSoon();
 }
 
-// While somebody clicks from cell to cell the columns stand still, or the next click would miss its column. They
-// make room once the mouse has left the grid or the work goes on in another row.
 void ColumnFitter::fitSoon()
 {
-    m_isWaiting = QGuiApplication::mouseButtons();
-    if (!m_isWaiting)
-        m_later.start();
+    m_later.start(isMouseAtWork() ? 50 : 0);
+}
+
+// While somebody clicks from cell to cell, the next click or the second half of a double click must not miss its
+// column.
+bool ColumnFitter::isMouseAtWork() const
+{
+    return !m_mouseRests.hasExpired() || (QGuiApplication::mouseButtons() && m_grid->viewport()->underMouse());
 }
 
 bool ColumnFitter::eventFilter(QObject *, QEvent *event)
 {
-    if (event->type() == QEvent::Leave && m_isWaiting)
-        fitSoon();
+    if (event->type() >= QEvent::MouseButtonPress && event->type() <= QEvent::MouseMove) // a press, release or move
+        m_mouseRests.setRemainingTime(QApplication::doubleClickInterval());
     return false;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QTableView>
 #include <QTimer>
 
@@ -7,8 +8,9 @@ class Grid;
 
 // Keeps the columns of a grid as wide as their contents, and draws its cells with a margin.
 //
-// Spare room goes to the columns for long texts, such as names. Where room is short, texts give way and
-// figures never do. Once the user has dragged a column, the widths stay as they are.
+// Spare room goes to the columns for long texts, such as names. Where room is short, texts give way and figures
+// never do. While the mouse is at work in the grid, the columns stand still, and a figure that has no room begins
+// with "…". Once the user has dragged a column, the widths stay as they are.
 class ColumnFitter : public QObject
 {
 public:
@@ -22,17 +24,18 @@ public:
     void makeRoom(int column, int pixels); // Widens a column for a figure that the sample of rows missed.
 
 protected:
-    bool eventFilter(QObject *viewport, QEvent *event) override;
+    bool eventFilter(QObject *underMouse, QEvent *event) override;
 
 private:
     void measure();
     void fitSoon();
+    bool isMouseAtWork() const;
 
     Grid *m_grid;
     QList<int> m_contents; // Each entry is the width of a column's widest text, in pixels.
     bool m_isMeasured = false;
     QTimer m_later;
-    bool m_isWaiting = false;
+    QDeadlineTimer m_mouseRests;
     bool m_setByHand = false;
 };
 

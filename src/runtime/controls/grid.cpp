@@ -64,7 +64,7 @@ public:
         m_grid->placeEditor();
     }
 
-    // Covers the cell. Where what is typed needs more room, the box reaches over the neighbouring cells.
+    // Covers the cell. Where a figure or what is typed needs more room, the box reaches over the neighbouring cells.
     void cover(QRect place, bool leftwards)
     {
         const int room = parentWidget()->width();
@@ -74,12 +74,14 @@ public:
             letters += font.horizontalAdvance(letter);
         const int needed = qMin(qCeil(letters) + 2 * ColumnFitter::Margin, room);
         const bool hidesText = needed + ColumnFitter::Arrow > place.width();
-        if (isModified() && needed > place.width() && place.left() >= 0 && place.left() < room) {
+        const bool isWhole = isModified() || m_grid->isFigure(m_cell.column());
+        const bool hasMouse = place.contains(parentWidget()->mapFromGlobal(QCursor::pos()));
+        if (isWhole && needed > place.width() && place.left() >= 0 && place.left() < room) {
             place.moveLeft(qBound(0, leftwards ? place.right() + 1 - needed : place.left(), room - needed));
             place.setWidth(needed);
         }
         // The arrow covers the text of a narrow cell only for the mouse, and never takes the click of another cell.
-        m_arrow->setVisible(m_list.model() && (!hidesText || (underMouse() && !isModified())));
+        m_arrow->setVisible(m_list.model() && (!hidesText || (hasMouse && !isModified())));
         setGeometry(place);
     }
 
@@ -262,6 +264,7 @@ Grid::Grid(const QList<Column> &columns, QWidget *parent)
         if (!m_editor->cell().isValid())
             closeEditor();
     });
+    m_editor->installEventFilter(m_fitter); // It is often under the mouse.
     connect(horizontalHeader(), &QHeaderView::sectionResized, this, &Grid::placeEditor);
     connect(m_editor, &QLineEdit::textChanged, this, &Grid::placeEditor);
 }

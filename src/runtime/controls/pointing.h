@@ -11,6 +11,10 @@ class QLineEdit;
 // the next click sets the cursor, as in a browser's address bar, and a double click selects the whole text again. In a
 // figure every click selects it. Where something is half typed, and in free words such as a remark, a click only sets
 // the cursor.
+//
+// Other places have a say in what a click does, too: a date box selects one field (datebox.cpp), a grid hands the click
+// to a figure that lies below a long text (grid.cpp) and keeps its columns still for it (columnfitter.cpp), and the
+// click that leaves a refused value does nothing else (typing.cpp).
 class Pointing : public QObject
 {
 public:
