@@ -247,8 +247,10 @@ private slots:
     {
         QTest::addColumn<QString>("options");
         QTest::addColumn<QString>("compiles");
-        QTest::newRow("plain") << "" << "off";
-        QTest::newRow("with options of its own") << ";PQopt={options=-cjit=on}" << "on";
+        QTest::newRow("plain") << ""
+                               << "off";
+        QTest::newRow("with options of its own") << ";PQopt={options=-cjit=on}"
+                                                 << "on";
     }
     void aSilentServerIsGivenUp()
     {

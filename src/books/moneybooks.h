@@ -6,6 +6,9 @@
 // columns. Days, months and parties without business have no row.
 
 Records dayBook(const Period &period);
-Decimal lostStock(const Period &period); // The stocktakings lost this at cost, which no day's result counts.
 Records monthBook(); // It covers all years.
 Records partyTotals(const Period &period);
+
+// Returns the cost of what stocktakings found missing, less that of what was there in excess. The result of a day
+// doesn't count it.
+Decimal lostStock(const Period &period);
