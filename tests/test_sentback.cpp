@@ -87,6 +87,22 @@ private slots:
             {"and a later purchase after it", RepricedEarly + SoldAndBought, "80", "80"},
             {"a return that opened first", ReturnedEarly, "100", "100"},
             {"and a later purchase after that", ReturnedEarly + SoldAndBought, "80", "80"},
+            {"a discount", "进货 jhsl=100 spjj=2.1 zk=95", "199.5", "199.5"},
+            {"a return of discounted goods",
+             "进货 jhsl=100 spjj=2.1 zk=95; 进货 jhsl=50 spjj=3 zk=9; 库存退货 jhsl=40 spjj=2.1", "254.7", "254.7"},
+            {"a re-pricing of discounted goods", "进货 jhsl=100 spjj=2.1 zk=95; 库存调价 sl=40 spjj1=2.1 spjj2=2",
+             "199.7", "199.7"},
+            {"free goods beside paid ones", "进货 jhsl=10 spjj=5 + jhsl=2 spjj=0; 领料出库 jhsl=3", "37.5", "37.5"},
+            {"and free by their discount", "进货 jhsl=2 spjj=5 zk=0 + jhsl=10 spjj=5 zk=1; 领料出库 jhsl=3", "37.5",
+             "37.5"},
+            {"free goods of another document", "进货 jhsl=10 spjj=5; 进货 jhsl=2 spjj=0; 领料出库 jhsl=3", "35", "35"},
+            {"paid ones sent back", "进货 jhsl=12 spjj=5 + jhsl=4 spjj=5 zk=0; 库存退货 jhsl=4 spjj=5; 领料出库 jhsl=3",
+             "30", "30"},
+            {"free ones sent back",
+             "进货 jhsl=6 spjj=5 + jhsl=6 spjj=7 + jhsl=4 spjj=0; 库存退货 jhsl=4 spjj=0; 领料出库 jhsl=6", "42", "42"},
+            // A transfer moves them at 5, so the branch has 6 at 5 and the main warehouse half of 50.
+            {"free goods transferred", "进货 jhsl=10 spjj=5 + jhsl=2 spjj=0; 库存调拨 dbsl=6 spjj=5 mdmc2=分店", "50",
+             "55"},
             {"a rebate", "进货 jhsl=10 spjj=10 + jhsl=1 spjj=-20", "80", "80"},
             {"a rebate taken back", "进货 jhsl=10 spjj=10 + jhsl=1 spjj=-20; 进货 jhsl=-1 spjj=-20", "100", "100"},
             {"a rebate re-priced", "进货 jhsl=10 spjj=10 + jhsl=1 spjj=-20; 库存调价 sl=1 spjj1=-20 spjj2=-25", "75",
@@ -109,6 +125,15 @@ private slots:
     {
         enterAll(TwoBatches + "库存退货 jhsl=10 spjj=20; 销售 xssl=10 spsj=15");
         QCOMPARE(reported("w_stock_sales_query_gro", "gro_pro"), "50");
+    }
+
+    // Hundred cost 10,800 and ten came free.
+    void freeGoodsLowerTheCostOfAllThatAreSold()
+    {
+        enter("进货 jhsl=100 spjj=108 + jhsl=10 spjj=0");
+        for (int sale = 0; sale < 11; ++sale)
+            enter("销售 xssl=10 spsj=120");
+        QCOMPARE(Decimal::parse(reported("w_stock_sales_query_gro", "gro_pro")).text(2), "2400.00");
     }
 
     // The line of a return holds its cost with a minus, and so does a line that took it from a rebate.

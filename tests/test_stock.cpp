@@ -41,8 +41,8 @@ void book(int daysAgo, const QString &kindName, const QString &spmc, int quantit
     postLines(kind, {{"bh", ""}, {"types", kindName}, {"khmc", ""}, {"bz", ""}}, {line});
 }
 
-// The 21 apples are worth 6 × 2.5 + 3 × 4 + 12 × 3. The 13 in 东 are worth 6 × 2.5 + 7 × 3, and the 8 in 西 are worth
-// 3 × 4 + 5 × 2.8.
+// The 21 apples are worth 6 × 2.5 + 3 × 4 + 12 × 2.7. The 13 in 东 are worth 6 × 2.5 + 7 × 2.7, and the 8 in 西 are
+// worth 3 × 4 + 5 × 2.8.
 void bookFruit()
 {
     database().insert("commod",
@@ -151,15 +151,15 @@ private slots:
         overview.query();
         QCOMPARE(answers.said(), QStringList(ZeroQuestion));
         QCOMPARE(overview.shown("spmc sl je flag1 flag2"),
-                 "葱 0 0  库存不足; 梨 -3 0 负库存 库存不足; 苹果 21 63 滞销 库存不足");
+                 "葱 0 0  库存不足; 梨 -3 0 负库存 库存不足; 苹果 21 59.4 滞销 库存不足");
         overview.enterOn(2);
         const Report detail("w_stock_sales_spmc");
         QCOMPARE(detail.shown("sl"), "10; 20; -12; -5; 5; 4; -6; 6; -1");
-        QCOMPARE(detail.label("t_4"), "库存金额：63.00");
+        QCOMPARE(detail.label("t_4"), "库存金额：59.40");
 
         overview.query({{"ddlb_1", "按商品明细查询"}});
         QCOMPARE(overview.shown("spmc mdmc sl spjj je flag1"),
-                 "梨 东 -3 2 0 负库存; 苹果 东 13 2.5 36 滞销; 苹果 西 8 2.5 26 正常");
+                 "梨 东 -3 2 0 负库存; 苹果 东 13 2.5 33.9 滞销; 苹果 西 8 2.5 26 正常");
         overview.enterOn(2);
         QCOMPARE(detail.shown("sl"), "5; 4; -1");
         QCOMPARE(detail.label("t_4"), "库存金额：26.00");
@@ -174,11 +174,11 @@ private slots:
         const std::tuple<QString, Record, QString> cases[] = {
             {"w_stock_sales_query_mdmc", {{"ddlb_1", "西"}}, "苹果 26"},
             {"w_stock_sales_query_mdmc", {{"ddlb_1", ""}}, ""},
-            {"w_stock_sales_query_spmc", {{"ddlb_1", "果"}}, "苹果 36; 苹果 26"},
+            {"w_stock_sales_query_spmc", {{"ddlb_1", "果"}}, "苹果 33.9; 苹果 26"},
             {"w_stock_sales_query_spmc", {{"ddlb_1", "%'"}}, ""},
-            {"w_stock_sales_query_splb", {{"ddlb_1", "水果"}}, "梨 0; 苹果 36; 苹果 26"},
+            {"w_stock_sales_query_splb", {{"ddlb_1", "水果"}}, "梨 0; 苹果 33.9; 苹果 26"},
             {"w_stock_sales_splb", {{"sle_1", "_"}}, "梨 0"},
-            {"w_stock_sales_splb", {{"ddlb_1", "水果"}, {"ddlb_2", "东"}}, "梨 0; 苹果 36"}};
+            {"w_stock_sales_splb", {{"ddlb_1", "水果"}, {"ddlb_2", "东"}}, "梨 0; 苹果 33.9"}};
         for (const auto &[name, texts, expected] : cases) {
             const Report list(name);
             list.query(texts);
@@ -198,7 +198,7 @@ private slots:
         QCOMPARE(warehouse.boxes()->text("ddlb_2"), "");
         warehouse.boxes()->setText("ddlb_1", "西");
         warehouse.enterOn(1);
-        QCOMPARE(Report("w_stock_sales_spmc").label("t_4"), "库存金额：36.00");
+        QCOMPARE(Report("w_stock_sales_spmc").label("t_4"), "库存金额：33.90");
 
         const Report category("w_stock_sales_query_splb");
         category.query();
@@ -308,9 +308,9 @@ private slots:
         PreparedAnswers answers;
         const Report summary("w_stock_sales_group_count");
         const std::tuple<Period, QString, QString> cases[] = {
-            {{ago(30), ago(0)}, "", "梨 0 2 5 -3 -6; 苹果 18 15 12 21 63"},
+            {{ago(30), ago(0)}, "", "梨 0 2 5 -3 -6; 苹果 18 15 12 21 59.4"},
             {{ago(30), ago(0)}, "西", "苹果 0 9 1 8 23"},
-            {{ago(60), ago(31)}, "", "苹果 10 20 12 18 54"},
+            {{ago(60), ago(31)}, "", "苹果 10 20 12 18 48.6"},
             {{ago(90), ago(80)}, "", ""}};
         for (const auto &[period, warehouse, expected] : cases) {
             summary.boxes()->setPeriod(period);
@@ -376,7 +376,7 @@ private slots:
         database().run("drop table commod");
         overview.query();
         QVERIFY(answers.said().join(' ').contains("commod"));
-        QCOMPARE(overview.shown("je"), "0; 0; 63");
+        QCOMPARE(overview.shown("je"), "0; 0; 59.4");
     }
 
     void theReportsOfABusyShopAgree()

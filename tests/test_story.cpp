@@ -29,30 +29,30 @@ const struct {
     const char *subject;
     const char *figures;
 } Closing[] = {
-    // The stock is valued at the newest receipts, before their discount.
+    // The stock is valued at the newest receipts, after their discount.
     // Tea:   20 + 30 − 10 − 6 − 4 − 1 = 29, worth 10 × 31 + 19 × 35. Its transfer and re-pricing go both in and out.
-    // Pots:  10 + 10 − 4 + 1 − 2 − 2 + 1 = 14, worth 1 × 50 + 1 × 45 + 8 × 50 + 4 × 40, as two at 50 went back.
+    // Pots:  10 + 10 − 4 + 1 − 2 − 2 + 1 = 14, worth 1 × 50 + 1 × 42.5 + 8 × 45 + 4 × 40, as two of ten went back.
     {Goods, "茶叶", "opening=20 in=52 out=43 stock=29 value=975 issued=4 counted=-1 moved=12 repriced=10"},
-    {Goods, "茶壶", "opening=10 in=12 out=8  stock=14 value=655 issued=2 counted=1"},
+    {Goods, "茶壶", "opening=10 in=12 out=8  stock=14 value=612.5 issued=2 counted=1"},
     {Goods, "壶盖", "opening=5        out=2  stock=3  value=12  fitted=2"},
     {Goods, "礼盒", "           in=2  out=1  stock=1  value=120 made=2"},
     {Item, "茶叶 仓库", "stock=24 value=800"}, // 10 × 31 + 14 × 35
     {Item, "茶叶 门店", "stock=5  value=155"}, // It came by transfer at 31.
-    {Item, "茶壶 仓库", "stock=14 value=655"},
+    {Item, "茶壶 仓库", "stock=14 value=612.5"},
     {Item, "壶盖 仓库", "stock=3  value=12"},
     {Item, "礼盒 门店", "stock=1  value=120"},
 
     // A sale costs the average of the stock. That is (20 × 30 + 30 × 35) / 50 = 33 for the first tea,
-    // (10 × 31 + 20 × 35 + 10 × 30) / 40 = 32.75 for the second, and (10 × 40 + 10 × 50) / 20 = 45 for a pot.
+    // (10 × 31 + 20 × 35 + 10 × 30) / 40 = 32.75 for the second, and (10 × 40 + 10 × 45) / 20 = 42.5 for a pot.
     // Stock that lasts for more than six weeks is slow: 29 of tea at 4 a week, and 14 pots at no more than 1.
     {Goods, "茶叶", "bought=30 purchases=1050 sold=16 revenue=918     cost=526.5 profit=391.5 left=29 slow=29"},
-    {Goods, "茶壶", "bought=8  purchases=360  sold=3  revenue=240     cost=135   profit=105   left=14 slow=14"},
+    {Goods, "茶壶", "bought=8  purchases=360  sold=3  revenue=240     cost=127.5 profit=112.5 left=14 slow=14"},
     {Goods, "礼盒", "                         sold=1  revenue=169.915 cost=120   profit=49.915 left=1"},
-    {Warehouse, "仓库", "sold=13 revenue=810     cost=465   profit=345"},
+    {Warehouse, "仓库", "sold=13 revenue=810     cost=457.5 profit=352.5"},
     {Warehouse, "门店", "sold=7  revenue=517.915 cost=316.5 profit=201.415"},
 
     // The sales are the documents' totals, which are rounded to the cent. The revenue is that of their lines.
-    {Party, "老王", "sold=13 sales=810    revenue=810     cost=465   profit=345"},
+    {Party, "老王", "sold=13 sales=810    revenue=810     cost=457.5 profit=352.5"},
     {Party, "小李", "sold=7  sales=517.92 revenue=517.915 cost=316.5 profit=201.415"},
     {Party, "老王", "received=900 paid=30 owes=240 lent=-60 collected=400"},  // 300 + 390 − 50 − 400
     {Party, "小李", "received=479.92      owes=58  lent=58"},                 // 348 − 290
@@ -94,8 +94,8 @@ const struct {
     // A day's profit is the margin of its sales less the cost of the parts that went into repairs.
     {Day, "2026-03-03", "funds=5400    purchases=1050 borrowed=450"},
     {Day, "2026-03-04", "funds=4950    purchases=450"},
-    {Day, "2026-03-06", "funds=5450    sold=14 sales=890 takings=500 margin=380 profit=380 earned=380 lent=390"},
-    {Day, "2026-03-09", "funds=5420    sold=-1 sales=-80 takings=-30 margin=-35 profit=-35 earned=-35 lent=-50"},
+    {Day, "2026-03-06", "funds=5450    sold=14 sales=890 takings=500 margin=390 profit=390 earned=390 lent=390"},
+    {Day, "2026-03-09", "funds=5420    sold=-1 sales=-80 takings=-30 margin=-37.5 profit=-37.5 earned=-37.5 lent=-50"},
     {Day, "2026-03-10", "funds=5460    purchases=-90 borrowed=-50"},
     {Day, "2026-03-12", "funds=5460    borrowed=-40"},
     {Day, "2026-03-16", "funds=5750    sold=6 sales=348 takings=290 margin=151.5 profit=151.5 earned=151.5 lent=58"},
@@ -107,10 +107,10 @@ const struct {
 
     {Month, "202602", "             funds=6000    lent=300 borrowed=200"},
     {Month, "202603", "opening=6000 funds=5814.92 lent=-2  borrowed=160 purchases=1410 expenses=400"},
-    {Month, "202603", "sales=1327.92 profit=546.415 income=95"},
+    {Month, "202603", "sales=1327.92 profit=553.915 income=95"},
     {Month, "202604", "opening=5814.92 funds=5807.92 expenses=7"},
 
-    {Total, "", "sold=20 revenue=1327.915 cost=781.5 profit=546.415"},
+    {Total, "", "sold=20 revenue=1327.915 cost=774 profit=553.915"},
     {Total, "", "saleTotals=1407.92 saleLines=1407.915 takings=959.92 returnedToUs=-80 refunded=-30"},
     {Total, "", "purchaseTotals=1500 purchasesPaid=1050 returnedByUs=-90 refundedToUs=-40"},
     {Total, "", "quoted=600 ordered=1050 moved=12 banked=300 parts=30 labour=45 repairs=75"},

@@ -1,23 +1,31 @@
 #include "books/layers.h"
 
 #include <algorithm>
+#include <span>
 #include <tuple>
 
 namespace {
+
+// Goods are looked for at the price before the discount, and free ones at 0.
+qint64 priceSought(const Layer &layer)
+{
+    return layer.zk.isZero() ? 0 : layer.spjj.units();
+}
 
 // Remembers, for each price, the quantity that is still to be cancelled.
 class Cancelled
 {
 public:
-    void add(Decimal quantity, Decimal spjj)
+    void add(const Layer &layer)
     {
-        m_quantities[spjj.units()] = m_quantities.value(spjj.units(), 0) + quantity;
+        const qint64 price = priceSought(layer);
+        m_quantities[price] = m_quantities.value(price, 0) - layer.jhsl;
     }
 
     // Returns how much of an older layer is left.
     Decimal rest(const Layer &layer)
     {
-        const auto cancelled = m_quantities.find(layer.spjj.units());
+        const auto cancelled = m_quantities.find(priceSought(layer));
         if (cancelled == m_quantities.end())
             return layer.jhsl;
         const Decimal taken = std::min(*cancelled, layer.jhsl);
@@ -28,6 +36,35 @@ public:
 private:
     QHash<qint64, Decimal> m_quantities;
 };
+
+// This is what is left of a layer, or of several that count as one.
+struct Lot {
+    Decimal quantity = 0, value = 0, unitCost = {};
+
+    // Shares out what the rounding of the unit cost has left over, too.
+    Decimal valueOf(Decimal part) const { return part * unitCost + (value - quantity * unitCost) * part / quantity; }
+};
+
+// Returns what is left of a document's layers.
+QList<Lot> lotsOf(std::span<const Layer> document, Cancelled &cancelled)
+{
+    QList<Lot> lots;
+    Lot all;
+    bool isSomeFree = false;
+    for (const Layer &layer : document) {
+        const Decimal rest = cancelled.rest(layer);
+        if (rest.isZero())
+            continue;
+        lots << Lot{rest, rest * layer.spjj * layer.zk, layer.spjj * layer.zk};
+        all.quantity += rest;
+        all.value += lots.last().value;
+        isSomeFree |= lots.last().unitCost.isZero();
+    }
+    if (!isSomeFree)
+        return lots;
+    all.unitCost = all.value / all.quantity;
+    return {all};
+}
 
 // Quantity and price only make the order certain where two rows share a line.
 bool isNewer(const Layer &a, const Layer &b)
@@ -49,7 +86,8 @@ Layer layerIn(const QSqlQuery &row)
             .bh = row.value(1).toString(),
             .idbh = row.value(2).toLongLong(),
             .jhsl = Decimal::fromUnits(row.value(3).toLongLong()),
-            .spjj = Decimal::fromUnits(row.value(4).toLongLong())};
+            .spjj = Decimal::fromUnits(row.value(4).toLongLong()),
+            .zk = row.value(5).isNull() ? Decimal(1) : Decimal::fromUnits(row.value(5).toLongLong())};
 }
 
 Valuation walkLayers(Layers layers, Decimal quantity)
@@ -58,21 +96,22 @@ Valuation walkLayers(Layers layers, Decimal quantity)
     Valuation result;
     Cancelled cancelled;
     Decimal left = quantity > 0 ? quantity : Decimal(0);
-    for (const Layer &layer : std::as_const(layers)) {
-        if (layer.jhsl < 0) {
-            cancelled.add(-layer.jhsl, layer.spjj);
+    for (auto next = layers.cbegin(); next != layers.cend() && !result.hasSpare;) {
+        if (next->jhsl < 0) {
+            cancelled.add(*next++);
             continue;
         }
-        const Decimal rest = cancelled.rest(layer);
-        if (rest.isZero())
-            continue;
-        if (left > 0 || result.lastPrice.isNull())
-            result.lastPrice = layer.spjj;
-        result.value += std::min(rest, left) * layer.spjj;
-        left -= rest;
-        result.hasSpare = left < 0;
-        if (result.hasSpare)
-            break;
+        const auto end = std::find_if(
+            next, layers.cend(), [next](const Layer &layer) { return layer.bh != next->bh || layer.day != next->day; });
+        for (const Lot &lot : lotsOf({next, end}, cancelled)) {
+            if (left > 0 || result.lastPrice.isNull())
+                result.lastPrice = lot.unitCost;
+            result.hasSpare = left < lot.quantity;
+            const Decimal part = std::min(left, lot.quantity);
+            result.value += lot.valueOf(part);
+            left -= part;
+        }
+        next = end;
     }
     return result;
 }

@@ -5,15 +5,17 @@
 // Stock is taken to consist of the newest receipts, which are called its layers. This is the one walk over them.
 // It works in memory, so that the cost of a sale and the stock reports get their values from the same code.
 
-// A layer is a row of the stock ledger that brought the quantity jhsl in at the unit cost spjj.
+// A layer is a row of the stock ledger that brought the quantity jhsl in at the price spjj. One unit costs that price
+// times the discount zk.
 //
 // A layer with a negative quantity stands for goods that went back to the supplier or lost their old price. It
-// cancels that quantity of the older layers at its price, as far as there are any.
+// cancels that quantity of the older layers at its price before the discount, as far as there are any.
 struct Layer {
     QString day; // It has the form "2026-01-31".
     QString bh;  // The opening stock has an empty number, so it is the oldest document of its day.
     qint64 idbh = 0;
     Decimal jhsl, spjj;
+    Decimal zk = 1;
 };
 using Layers = QList<Layer>;
 
@@ -24,17 +26,20 @@ inline const QString LayersOfAnItem = QStringLiteral("(jhsl>0 or types in ('进�
 inline const QString LayersOfAllWarehouses = LayersOfAnItem + QStringLiteral(" and types<>'库存调拨'");
 
 // A query for layers begins its select list with these columns, and layerIn reads them from a row of its result.
-inline const QString LayerColumns = QStringLiteral("rq, bh, idbh, jhsl, spjj");
+inline const QString LayerColumns = QStringLiteral("rq, bh, idbh, jhsl, spjj, zk");
 Layer layerIn(const QSqlQuery &row);
 
 struct Valuation {
     Decimal value = 0;      // Any quantity beyond all layers adds nothing to it.
-    Decimal lastPrice = {}; // This is the price of the oldest layer reached, or null if there are no layers.
+    Decimal lastPrice = {}; // This is the unit cost of the oldest layer reached, or null if there are no layers.
     bool hasSpare = false;  // The layers hold more than the quantity, so older ones would change nothing.
 };
 
-// Values a quantity at the prices of the layers, which may come in any order. The walk goes from the newest to
+// Values a quantity at the cost of the layers, which may come in any order. The walk goes from the newest to
 // the oldest by day, then document number, then line. The time of day doesn't count, because an amendment
 // changes it. The layers that cancel are the newest of their day, because a number is drawn when its window opens,
 // which may be before the goods came. A quantity of 0 or less is worth 0 and reaches only the newest layer.
+//
+// Free goods lower the price of the paid ones beside them. If something free is left of a document's layers, all that
+// is left of them is one layer at the average cost.
 Valuation walkLayers(Layers layers, Decimal quantity);
