@@ -138,6 +138,8 @@ private slots:
              "库存损益 - 杯子", "西库"},
             {"counted for the first time", cups + "库存调拨 - 杯子 dbsl=2 mdmc1=东库 mdmc2=仓库", "库存损益 - 杯子",
              "仓库"},
+            {"an empty line above", cups + "库存调拨 - 杯子 dbsl=2 mdmc1=东库 mdmc2=仓库; 库存损益 - 杯子 mdmc=西库",
+             "库存损益 -  + 杯子", "西库"},
             {"never in the default one", cups, "库存损益 - 杯子", "东库"},
             {"issued", plates, "领料出库 - 盘子", "南库"},
         };

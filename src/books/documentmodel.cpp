@@ -138,7 +138,7 @@ LineContext DocumentModel::contextOf(int row, const QString &party) const
     LineContext result = {party, m_rows.number(row, m_rules.quantity)};
     // The lines of a purchase copy one another, so only the first says where the delivery goes.
     const int above = m_rules.repeatsLine && !m_rules.sells() ? 0 : row - 1;
-    if (above >= 0 && above < row && !m_rules.movements.isEmpty())
+    if (above >= 0 && above < row && !m_rules.movements.isEmpty() && !m_rows.text(above, "spmc").isEmpty())
         result.warehouseAbove = m_rows.text(above, m_rules.movements.first().warehouse);
     return result;
 }

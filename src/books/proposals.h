@@ -17,13 +17,13 @@ struct LineContext {
     QString warehouseAbove = {}; // This is the warehouse of the line above. In a purchase it is that of the first line.
 };
 
-// Returns where a line's goods go or come from.
-//   Sales         The client's usual warehouse if that has any, or else another one that does. If it has less than the
-//                 line's quantity, the warehouse that has most, if that has enough. What the client gives back goes
-//                 into the warehouse above.
-//   Stock kinds   The first of these where the goods have ever been: the warehouse above, that of their latest document
-//                 of the kind, and the default one; or else the one that has most. A transfer takes them from there
-//                 unless the warehouse above counts. Goods that never moved go to the default one.
+// Returns the warehouse from which a line's goods are taken, or into which they go.
+//   In a sale it is the client's usual one if that has any, or else another one that does. If that has less than the
+//   line's quantity, the one that has most is taken, if it has enough. What the client gives back goes into the
+//   warehouse above.
+//   In a document of stock it is the first of these in which the goods have ever been: the warehouse above, that of
+//   their latest document of the kind (in a transfer, the one that has most), and the default one. Otherwise it is the
+//   one that has most. Goods that never moved go into the default one.
 QString warehouseFor(const DocumentKind &kind, const QString &spmc, const LineContext &line);
 
 // Returns the proposals for a line that gets these goods from the catalogue, under the line's own column names. By the
