@@ -234,6 +234,8 @@ private slots:
             {"a repair with it", bowls + belowCost, "维修 - 碗", "2.6"},
             {"what the client pays himself", bowls + "销售 老王 碗 spsj=2.4; 销售 小张 碗 spsj=2.5", "销售 老王 碗",
              "2.4"},
+            {"what the client always had for nothing", bowls + "销售 老王 碗 spsj=0; 销售 小李 碗", "销售 老王 碗",
+             "0"},
             {"goods that cost nothing", "进货 厂家 空桶 jhsl=9; 销售 小李 空桶 spsj=30; 销售 小张 空桶 spsj=0",
              "销售 老王 空桶", "0"},
         };

@@ -142,10 +142,14 @@ Decimal priceForNewClient(const Record &goods)
 
 Decimal priceForClient(const Record &goods, const QString &party)
 {
+    const QString spmc = goods.text("spmc");
     if (isAskedRetailPrice(party, goods))
         return retailPrice(goods);
-    const auto sale = latestSale(goods.text("spmc"), ToClient + Paid, {party});
-    return sale ? sale->number("spsj") : priceForNewClient(goods);
+    if (const auto sale = latestSale(spmc, ToClient + Paid, {party}))
+        return sale->number("spsj");
+    // Who always had them for nothing, such as a delivery, isn't asked what others pay.
+    const bool hadThem = retailPrice(goods).isZero() && latestSale(spmc, ToClient, {party});
+    return hadThem ? Decimal(0) : priceForNewClient(goods);
 }
 
 Record proposalForSale(const Record &goods, const LineContext &line)
