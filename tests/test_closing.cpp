@@ -87,6 +87,28 @@ void typeInto(QWidget *control)
         type(control->inherits("DateBox") ? "20250731" : control->inherits("QCheckBox") ? " " : Typed);
 }
 
+// Types what a box for a figure or a date refuses. Returns false if the control isn't one and has none.
+bool typeNonsenseInto(QWidget *control)
+{
+    turnToPageOf(control);
+    if (!control->isVisible())
+        return false;
+    if (auto *grid = qobject_cast<Grid *>(control)) {
+        const QList<Column> columns = grid->visibleColumns();
+        const auto figure = std::ranges::find_if(
+            columns, [](const Column &column) { return column.kind == Kind::Number && !column.readOnly; });
+        if (figure == columns.end())
+            return false;
+        grid->go(grid->rows().add(), figure->name);
+    } else if (control->inherits("AmountBox") || control->inherits("DateBox")) {
+        control->setFocus(Qt::TabFocusReason);
+    } else {
+        return false;
+    }
+    type(control->inherits("DateBox") ? "2025073" : "6o");
+    return true;
+}
+
 QVariant contentsOf(const QWidget *control)
 {
     const auto *grid = qobject_cast<const Grid *>(control);
@@ -348,6 +370,31 @@ private slots:
         QVERIFY(program->isVisible() && window->isVisible());
         QCOMPARE(contentsOf(control), typed);
         QVERIFY(closes(window, [](QWidget &) { press(Qt::Key_Return); }));
+    }
+
+    // The message says to type it again, so nothing may be saved or thrown away before that.
+    void aRefusedValueEndsTheClosing()
+    {
+        PreparedAnswers answers;
+        int tried = 0;
+        for (const QString &name : windowNames()) {
+            closeAll();
+            const qsizetype count = controlsOf(*openInFront(name)).size();
+            for (int i = 0; i < count; ++i) {
+                Window *window = openInFront(name);
+                const QString path = name + '.' + controlsOf(*window)[i]->objectName();
+                if (!typeNonsenseInto(controlsOf(*window)[i]))
+                    continue;
+                answers.said();
+                QVERIFY2(!window->close(), qPrintable(path));
+                const QStringList said = answers.said();
+                QVERIFY2(said.size() == 1 && said.first().contains("不是有效的"), qPrintable(path + said.join('\n')));
+                QVERIFY2(window->close(), qPrintable(path));
+                QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+                ++tried;
+            }
+        }
+        QVERIFY2(tried > 40, qPrintable(QString::number(tried)));
     }
 
     // In these questions a No writes something too.

@@ -221,11 +221,6 @@ void w_repair_temp::showHeader(const Record &stored)
     linesChanged();
 }
 
-void w_repair_temp::takeHeaderEdits()
-{
-    takeTypingIn(this);
-}
-
 void w_repair_temp::takeMachine(const std::optional<Record> &goods)
 {
     if (!goods)

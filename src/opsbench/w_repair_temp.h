@@ -20,7 +20,6 @@ protected:
 
     void showNewHeader() override;
     void showHeader(const Record &stored) override;
-    void takeHeaderEdits() override;
     bool isHeaderChanged() const override { return order().hasChanges(); }
 
     bool isComplete() override;

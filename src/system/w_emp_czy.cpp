@@ -94,7 +94,6 @@ bool w_emp_czy::save()
 
 bool w_emp_czy::mayClose()
 {
-    m_operators->acceptEdit();
     return !m_operators->rows().hasChanges() || saveOrDiscard(QStringLiteral("您所修改的信息尚未保存数据，是否保存?"),
                                                               QStringLiteral("提示"), [this] { return save(); });
 }

@@ -262,7 +262,6 @@ bool w_emp_user::saveOperators()
 
 bool w_emp_user::mayClose()
 {
-    m_operators->acceptEdit();
     if (!m_operators->rows().hasChanges())
         return true;
     if (!saveOrDiscard(QStringLiteral("是否保存正在编辑的操作员信息?"), {}, [this] { return saveOperators(); }))

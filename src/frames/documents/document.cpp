@@ -496,17 +496,6 @@ bool DocumentWindow::isHeaderChanged() const
     return !differences(now, m_loaded).columns().isEmpty();
 }
 
-void DocumentWindow::takeHeaderEdits()
-{
-    m_date->takeTyping();
-    for (const HeaderText &text : std::as_const(m_texts)) {
-        if (text.list())
-            text.list()->settle();
-    }
-    if (m_paid)
-        m_paid->settle();
-}
-
 GivenNames DocumentWindow::givenNames() const
 {
     const std::optional replaced = isAmending() ? std::optional(storedRows(m_kind.lines, number())) : std::nullopt;

@@ -75,7 +75,6 @@ protected:
 
     void showNewHeader() override;
     void showHeader(const Record &header) override;
-    void takeHeaderEdits() override;
     bool isHeaderChanged() const override;
 
     bool mayBeginSave() override { return hasParty(m_form.missingPartyForSave); }

@@ -5,6 +5,7 @@
 #include "frames/lists/heldnames.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
+#include "runtime/controls/typing.h"
 #include "runtime/controls/unsaved.h"
 
 #include <algorithm>
@@ -63,25 +64,15 @@ bool EntryWindow::isChanged() const
            isHeaderChanged();
 }
 
-// A shortcut saves or closes without anybody leaving the box they are typing in.
-void EntryWindow::takeEdits()
-{
-    for (const Lines &lines : std::as_const(m_grids))
-        lines.grid->acceptEdit();
-    takeHeaderEdits();
-}
-
 bool EntryWindow::mayClose()
 {
-    takeEdits();
     return !isChanged() || saveOrDiscard(m_steps.closeQuestion, {}, [this] { return save(true); });
 }
 
 bool EntryWindow::save(bool closing)
 {
-    if (!mayBeginSave())
+    if (!takeTypingIn(this) || !mayBeginSave())
         return false;
-    takeEdits();
     if (m_steps.confirmsSave && !confirmSave([this] { return givenNames(); }))
         return false;
     if (m_steps.keepsUnchanged && isAmending() && !isChanged())

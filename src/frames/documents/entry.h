@@ -38,7 +38,6 @@ protected:
     // These hooks concern the header.
     virtual void showNewHeader() = 0;
     virtual void showHeader(const Record &stored) = 0;
-    virtual void takeHeaderEdits() = 0;
     virtual bool isHeaderChanged() const = 0;
 
     // A save calls these hooks in this order. A check shows its own message.
@@ -63,7 +62,6 @@ private:
 
     void showNumber(const QString &number);
     bool isChanged() const;
-    void takeEdits();
     bool store();
 
     const DocumentKind &m_kind;

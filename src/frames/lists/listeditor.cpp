@@ -174,6 +174,5 @@ void ListEditor::pointOutRepeated(const QString &column, const QString &message)
 
 bool ListEditor::mayClose()
 {
-    m_grid->acceptEdit();
     return !hasChanges() || saveOrDiscard(m_frame.closeQuestion, m_frame.closeTitle, [this] { return store(); });
 }

@@ -89,10 +89,7 @@ void Window::closeEvent(QCloseEvent *event)
     bool may = m_wanted;
     if (!may) {
         m_asking = true;
-        attempt([&] {
-            takeTypingIn(this);
-            may = mayClose();
-        });
+        attempt([&] { may = takeTypingIn(this) && mayClose(); });
         may = may || m_wanted;
     }
     m_asking = m_wanted = false;
