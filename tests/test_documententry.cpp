@@ -238,6 +238,54 @@ private slots:
         QCOMPARE(saved(), "3号送货，已送");
     }
 
+    // Another program books a payment while the sale is entered, and later the sale is corrected.
+    void theEarlierDebtAndTheSaleMakeTheTotalDebt()
+    {
+        const auto owe = [](const QString &khmc, int amount) {
+            store("report_cred", {{"khmc", khmc}, {"ready_money", Decimal(amount)}});
+        };
+        const auto slip = [] { return database().text("select demo from ware_sales_title"); };
+        owe("张三", 100);
+        owe("李四", 40);
+        owe("零售客户", -94);
+        PreparedAnswers person({Answer::Yes});
+        QString number;
+        {
+            Desk desk("w_ware_sales");
+            number = desk.number();
+            startWithApples(desk, "王五");
+            typeInto(desk.find<ChoiceBox>("ddlb_1"), "张三");
+            desk.find<ChoiceBox>("ddlb_1")->settle();
+            desk.find<EditBox>("sle_2")->setText("前期应收款金额：1003号送货");
+            owe("张三", -30);
+            desk.press("cb_3");
+            QCOMPARE(slip(), "前期应收款金额：70 3号送货 , 累计应收款金额：80");
+            for (const char *ledger : {"report_cred", "stock_log", "in_ex_log"}) {
+                const QString remark = database().text(QString("select bz from %1 where bh=?").arg(ledger), {number});
+                QCOMPARE(remark.section(" , ", 0, 0), "前期应收款金额：70 3号送货");
+            }
+        }
+        const auto amend = [&](const QString &quantity, const QString &client) {
+            Desk desk("w_ware_sales_modify", number);
+            desk.type(0, "xssl", quantity);
+            if (!client.isEmpty())
+                typeInto(desk.find<ChoiceBox>("ddlb_1"), client);
+            person.next({Answer::Yes});
+            desk.press("cb_3");
+            return slip();
+        };
+        owe("张三", 5); // a later sale
+        QCOMPARE(amend("2", ""), "前期应收款金额：75 3号送货 , 累计应收款金额：95");
+        QCOMPARE(amend("3", "李四"), "前期应收款金额：40 3号送货 , 累计应收款金额：70");
+        owe("李四", -40);
+        QCOMPARE(amend("2", ""), "3号送货 , 累计应收款金额：20");
+        owe("李四", 7);
+        QCOMPARE(amend("1", ""), "3号送货 , 累计应收款金额：17"); // It told no earlier debt.
+        QCOMPARE(amend("2", "零售客户"), "3号送货");
+        database().run("update ware_sales_title set demo='前期应收款金额：-94 3号送货 , 累计应收款金额：-74'");
+        QCOMPARE(amend("3", ""), "3号送货"); // An old slip loses what strangers owe.
+    }
+
     void everyTextOfTheHeaderIsLoadedComparedAndCleared_data()
     {
         QTest::addColumn<QString>("types");

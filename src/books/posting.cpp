@@ -3,6 +3,7 @@
 #include "books/costing.h"
 #include "books/documentmodel.h"
 #include "books/numbers.h"
+#include "books/proposals.h"
 #include "books/session.h"
 #include "books/tables.h"
 
@@ -142,8 +143,19 @@ void postDebt(const DocumentKind &kind, Record document, Decimal debt)
 // With the balance as it stands now, this document included.
 QString fullRemark(const DocumentKind &kind, const Record &document)
 {
-    const Decimal balance = kind.goods.notesBalance ? partyBalance(kind.goods.ledger, document.text("khmc")) : 0;
+    const Decimal balance = toldDebt(kind, document.text("khmc"));
     return balance.isZero() ? document.text("bz") : document.text("bz") + BalanceNote + balance.rounded(2).text();
+}
+
+// With the earlier debt as it stands now, before this document is posted. A remark that tells none gets none.
+QString renewedRemark(const DocumentKind &kind, const Record &document)
+{
+    static const QRegularExpression note(EarlierDebt + "-?[0-9.]+"), wholeNote(note.pattern() + " ?");
+    QString remark = document.text("bz");
+    if (!kind.goods.notesBalance || !note.match(remark).hasMatch())
+        return remark;
+    const Decimal balance = toldDebt(kind, document.text("khmc"));
+    return balance.isZero() ? remark.remove(wholeNote) : remark.replace(note, EarlierDebt + balance.rounded(2).text());
 }
 
 void storeHeader(const DocumentKind &kind, Record document)
@@ -269,6 +281,7 @@ Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, S
         if (saving.amends() && kind.goods.learnsNames)
             replaced = storedRows(kind.lines, document.text("bh"));
         makeRoom(kind, document.text("bh"), saving);
+        document.set("bz", renewedRemark(kind, document));
         for (const Record &line : std::as_const(lines))
             store(kind.lines, withAttributes(line));
         if (waits)
@@ -281,6 +294,11 @@ Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, S
         postMoney(kind, document);
     });
     return debt;
+}
+
+Decimal toldDebt(const DocumentKind &kind, const QString &khmc)
+{
+    return kind.goods.notesBalance && khmc != RetailClient ? partyBalance(kind.goods.ledger, khmc) : 0;
 }
 
 QString withoutBalance(const QString &demo)

@@ -51,6 +51,11 @@ void postLines(const DocumentKind &kind, const Record &document, const Records &
 GivenNames namesInDocument(const DocumentKind &kind, const Record &document, const Records &lines,
                            const std::optional<Records> &replaced = {});
 
-// A sale's remark ends with this text and the client's balance.
+// A sale's remark may tell what the client owed before this document, and it ends with what he owes now. Each of these
+// texts is followed by such a figure. A save renews both, so that they differ by what this document left unpaid.
+inline const QString EarlierDebt = QStringLiteral("前期应收款金额：");
 inline const QString BalanceNote = QStringLiteral(" , 累计应收款金额：");
-QString withoutBalance(const QString &demo); // Strips that from a remark.
+QString withoutBalance(const QString &demo); // Strips the second from a remark.
+
+// Returns what a remark tells of the party's debt. It is 0 for 零售客户, whose debts are those of many strangers.
+Decimal toldDebt(const DocumentKind &kind, const QString &khmc);

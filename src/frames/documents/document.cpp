@@ -16,8 +16,6 @@
 
 namespace {
 
-const QString EarlierDebt = QStringLiteral("前期应收款金额：");
-
 QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
 {
     // Narrower than in lists, so that most of a line fits a small screen.
@@ -371,7 +369,7 @@ bool DocumentWindow::findParty()
 void DocumentWindow::noteEarlierDebt()
 {
     const QString own = withoutBalance(remark()).remove(m_debtNote).trimmed();
-    const Decimal balance = partyBalance(m_kind.goods.ledger, m_party->text());
+    const Decimal balance = toldDebt(m_kind, m_party->text());
     m_debtNote = balance.isZero() ? QString() : EarlierDebt + balance.rounded(2).text();
     m_remark->setText((m_debtNote + ' ' + own).trimmed());
 }
