@@ -1,6 +1,8 @@
 // uses: docbench opsbench system temp
-// What the question before a save says of new names. It must tell exactly those that the save then adds to the lists.
+// What the question before a save tells: exactly the new names that the save then adds to the lists, and what perhaps
+// nobody meant.
 #include "books/names.h"
+#include "books/renaming.h"
 #include "books/tables.h"
 #include "desk.h"
 #include "docbench/register.h"
@@ -189,6 +191,136 @@ private slots:
         again.type(0, "spmc", "梨");
         again.press("cb_3");
         QCOMPARE(person.said().first(), Question);
+    }
+
+    void anUntouchedCopyIsTold_data()
+    {
+        QTest::addColumn<QString>("lines"); // "+" adds a copy of the last line, "-0" removes the first
+        QTest::addColumn<QString>("told");
+        const std::pair<const char *, const char *> cases[] = {
+            {"", ""},
+            {"+", "苹果"},
+            {"+ 0.quantity=3 0.price=7", "苹果"},
+            {"+ 0.spmc=梨", "苹果"},
+            {"0.price=7 + + -1", "苹果"},
+            {"+ + -0", "苹果"},
+            {"+ -1", ""},
+            {"+ -0", ""},
+            {"+ 1.spmc=梨 + -1", ""},
+            {"+ 1.quantity=2", ""},
+            {"+ 1.spdemo=急", ""},
+            {"+ 1.spmc=梨", ""},
+            {"+ 1.quantity=2 + 2.quantity=3", ""},
+            {"+ scan", ""},
+            {"scan", ""},
+        };
+        for (const auto &[lines, told] : cases)
+            QTest::newRow(lines) << lines << told;
+    }
+    void anUntouchedCopyIsTold()
+    {
+        QFETCH(QString, lines);
+        QFETCH(QString, told);
+        int scans = 0;
+        registerChooser("w_sptm_query", [&](const Record &) { // It finds the goods once.
+            return ++scans % 2 ? goodsWithBarcode("690") : std::nullopt;
+        });
+        const QHash<QString, QString> sale = {{"quantity", "xssl"}, {"price", "spsj"}};
+        const QHash<QString, QString> purchase = {{"quantity", "jhsl"}, {"price", "spjj"}};
+        for (const auto &[window, names] : {std::pair("w_ware_sales", sale), {"w_ware_stock", purchase}}) {
+            if (lines.contains("scan") && names == purchase)
+                continue;
+            PreparedAnswers person;
+            const Desk desk(window);
+            desk.party("零售客户");
+            desk.press("cb_1");
+            desk.type(0, "spmc", "苹果");
+            for (const QString &step : lines.split(' ', Qt::SkipEmptyParts)) {
+                const QString column = step.section('.', 1).section('=', 0, 0);
+                if (step == "+" || step == "scan")
+                    desk.press(step == "+" ? "cb_1" : "cb_5");
+                else if (step.startsWith('-'))
+                    desk.rows().remove(step.mid(1).toInt());
+                else
+                    desk.type(step.section('.', 0, 0).toInt(), names.value(column, column), step.section('=', 1));
+            }
+            desk.press("cb_3");
+            const QStringList note = person.said().first().split('\n').filter("最后一行");
+            QCOMPARE(note.join('\n'), told.isEmpty() ? "" : "最后一行只是上一行的重复：" + told);
+        }
+    }
+
+    // One payment by phone, one sale for a colleague or one late slip mustn't move all that follow.
+    void whatHasStayedIsTold()
+    {
+        for (const char *account : {"现金", "微信"})
+            learnName(Role::Account, account);
+        for (const char *seller : {"小张", "小李"})
+            store("emp_czy", {{"empname", seller}, {"idbh", 100}});
+        const QString today = QDate::currentDate().toString("yyyyMMdd");
+        const QDate late = QDate::currentDate().addDays(-1);
+        const std::pair<QString, QString> documents[] = {
+            // What is chosen in the document, and what its question adds.
+            {"", ""},
+            {"ddlb_4=微信", ""},
+            {"", "帐户：微信"},
+            {"", ""}, // It is no longer rare.
+            {"ddlb_4=现金 ddlb_3=小张", ""},
+            {"", "业务员：小张"},
+            {"ddlb_3=小赵", "业务员：小赵"},
+            {"ddlb_4=微信", "业务员：小赵"},
+            {"ddlb_4=现金 ddlb_3=小李 uo_1=" + late.toString("yyyyMMdd"), ""},
+            {"ddlb_3=系统管理员", "日期：" + late.toString(Qt::ISODate)},
+            {"", "日期：" + late.toString(Qt::ISODate)},
+            {"uo_1=" + today, ""},
+            {"rename", ""},
+        };
+        PreparedAnswers person;
+        const Desk desk("w_ware_sales");
+        QVERIFY(QTest::qWaitForWindowActive(desk.window));
+        for (const auto &[chosen, told] : documents) {
+            for (const QString &box : chosen.split(' ', Qt::SkipEmptyParts)) {
+                if (box == "rename") {
+                    renameEverywhere({Role::Account, "现金", "店内现金"});
+                } else if (box.startsWith("uo_1")) {
+                    desk.find<QWidget>("uo_1")->setFocus(Qt::TabFocusReason);
+                    QTest::keyClicks(QApplication::focusWidget(), box.section('=', 1));
+                } else {
+                    typeInto(desk, box.section('=', 0, 0), box.section('=', 1));
+                }
+            }
+            desk.party("零售客户");
+            desk.press("cb_1");
+            desk.type(0, "spmc", "苹果");
+            person.said();
+            person.next({Answer::Yes, Answer::No, Answer::Yes}); // Save it, don't print it, and go on.
+            desk.press("cb_3");
+            QStringList note = person.said().first().split('\n');
+            note.removeIf([](const QString &line) { return line == Question || line.startsWith("新"); });
+            QCOMPARE(note.join('\n'), told);
+        }
+    }
+
+    void anAmendmentTellsOnlyASalesmanWhoIsNewInIt()
+    {
+        PreparedAnswers person({Answer::Yes});
+        QString number;
+        {
+            const Desk desk("w_ware_sales");
+            number = desk.number();
+            desk.party("零售客户");
+            desk.press("cb_1");
+            desk.type(0, "spmc", "苹果");
+            desk.press("cb_3");
+        }
+        database().run("update ware_sales_title set ywy='老周', rq=?", {QDateTime(QDate(2026, 3, 2), QTime(9, 0))});
+        const Desk desk("w_ware_sales_modify", number);
+        person.said();
+        desk.press("cb_3");
+        QCOMPARE(person.said().first(), Question);
+        typeInto(desk, "ddlb_3", "小赵");
+        desk.press("cb_3");
+        QCOMPARE(person.said().first(), Question + "\n业务员：小赵");
     }
 
     void theNamesStandBelowTheQuestionAsPlainText()

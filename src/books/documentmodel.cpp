@@ -217,6 +217,12 @@ void DocumentModel::teachCatalogue() const
     }
 }
 
+QString DocumentModel::repeatedGoods() const
+{
+    const int last = m_rows.count() - 1;
+    return m_typed.isUntouchedCopy(last) ? m_rows.text(last, "spmc") : QString();
+}
+
 void DocumentModel::recompute()
 {
     for (int row = 0; row < m_rows.count(); ++row) {

@@ -43,6 +43,10 @@ public:
     void choose(int row, const QString &column, const QVariant &value); // Takes a value that the user picked.
     bool isTypedHere(int row, const QString &column) const { return m_typed.isTypedHere(row, column); }
 
+    // Returns the name of the last line's goods if that is an untouched copy, such as a habitual Tab leaves, or else
+    // "".
+    QString repeatedGoods() const;
+
     void recompute(); // Recalculates the amounts of all lines.
     Records lines() const { return recordsOf(m_rows); }
     Decimal total() const { return totalOf(m_rules, lines()); }

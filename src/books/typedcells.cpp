@@ -6,6 +6,7 @@
 void TypedCells::noteEdit(int row, const QString &column)
 {
     m_typed << cell(row, column);
+    m_copies.remove(cell(row, "spmc"));
     const bool namesGoods = column == "spmc" || column == "spbh";
     if (namesGoods && m_rows.has("spdemo") && m_rows.id(row) == 0 && !isTypedHere(row, "spdemo"))
         m_rows.set(row, "spdemo", "");
@@ -24,6 +25,7 @@ void TypedCells::noteEdit(int row, const QString &column)
 void TypedCells::noteChoice(int row, const QString &column)
 {
     m_chosen << cell(row, column);
+    m_copies.remove(cell(row, "spmc"));
 }
 
 void TypedCells::noteCopy(int from, int to)
@@ -32,6 +34,14 @@ void TypedCells::noteCopy(int from, int to)
         if (isTyped(from, column.name))
             noteChoice(to, column.name);
     }
+    m_copies.insert(cell(to, "spmc"), cell(from, "spmc"));
+}
+
+bool TypedCells::isUntouchedCopy(int row) const
+{
+    const auto copy = m_copies.find(cell(row, "spmc"));
+    return row > 0 && copy != m_copies.end() &&
+           (copy->row() == row - 1 || m_rows.text(row, "spmc") == m_rows.text(row - 1, "spmc"));
 }
 
 void TypedCells::forget(int row, bool keepsCopiedWarehouse)
@@ -46,6 +56,7 @@ void TypedCells::forget(int row, bool keepsCopiedWarehouse)
     };
     drop(m_typed, true);
     drop(m_chosen, keepsCopiedWarehouse);
+    m_copies.remove(cell(row, "spmc"));
 }
 
 bool TypedCells::isTyped(int row, const QString &column) const

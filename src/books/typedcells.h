@@ -20,6 +20,8 @@ public:
     // nothing of the goods, and so does a copied warehouse if that is wanted.
     void forget(int row, bool keepsCopiedWarehouse = false);
 
+    // Is true for a copy of the line above that nobody has changed since, also if that line was.
+    bool isUntouchedCopy(int row) const;
     bool isTyped(int row, const QString &column) const;
     // Is false for what was picked or copied.
     bool isTypedHere(int row, const QString &column) const { return m_typed.contains(cell(row, column)); }
@@ -32,5 +34,6 @@ private:
 
     Rows &m_rows;
     QList<QPersistentModelIndex> m_typed;
+    QHash<QPersistentModelIndex, QPersistentModelIndex> m_copies; // These names are untouched copies of those.
     QList<QPersistentModelIndex> m_chosen; // These were picked or copied, and belong to the line's present goods.
 };

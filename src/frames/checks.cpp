@@ -49,7 +49,7 @@ QString newDocumentNumber()
 }
 
 // Returns a line for each list, as "新仓库：后库、二楼". It names three at most, so that the question stays small.
-static QString told(const GivenNames &newNames)
+static QStringList told(const GivenNames &newNames)
 {
     QList<std::pair<QString, QStringList>> lists;
     for (const GivenName &given : newNames) {
@@ -66,20 +66,21 @@ static QString told(const GivenNames &newNames)
         lines << QStringLiteral("新") + list + QStringLiteral("：") + names.mid(0, 3).join(QStringLiteral("、")) +
                      number;
     }
-    return lines.join('\n');
+    return lines;
 }
 
-bool confirmSave(const std::function<GivenNames()> &names, bool alwaysAsks)
+bool confirmSave(const std::function<GivenNames()> &names, bool alwaysAsks, const std::function<QStringList()> &doubts)
 {
-    GivenNames added;
+    QStringList notes;
     try {
         catchUpWithRenamings(); // The save does so too, and a name that somebody has just changed is not new.
-        added = newNames(names());
+        notes = told(newNames(names())) + doubts();
     } catch (const DatabaseError &error) {
         warn(QStringLiteral("保存失败!") + '\n' + error.text(), QStringLiteral("错误信息"));
         return false;
     }
-    return (added.isEmpty() && !alwaysAsks) || ask(QStringLiteral("是否确认保存单据?"), {}, Answer::No, told(added));
+    return (notes.isEmpty() && !alwaysAsks) ||
+           ask(QStringLiteral("是否确认保存单据?"), {}, Answer::No, notes.join('\n'));
 }
 
 bool f_save_text(const Rows &rows, const QList<RequiredField> &fields)

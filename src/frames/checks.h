@@ -16,9 +16,11 @@ QString f_income_bh();
 // or a stored document already has the number.
 QString newDocumentNumber();
 
-// Asks whether to save, and tells which of the names are new, because the save will add them to the lists. A window
-// that doesn't always ask does so if there are new names.
-bool confirmSave(const std::function<GivenNames()> &names, bool alwaysAsks = true);
+// Asks whether to save, and tells which of the names are new, because the save will add them to the lists. Below them
+// stand the doubts, a line for each. A window that doesn't always ask does so if there is something to tell.
+bool confirmSave(
+    const std::function<GivenNames()> &names, bool alwaysAsks = true,
+    const std::function<QStringList()> &doubts = [] { return QStringList(); });
 
 // Returns false, after a message, when a required field is empty.
 bool f_save_text(const Rows &rows, const QList<RequiredField> &fields);

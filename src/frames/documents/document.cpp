@@ -261,9 +261,11 @@ void DocumentWindow::followNames()
             holdNames(*text.list(), roleOf(text.column));
     }
     whenRenamed(this, [this](const Renaming &renaming) {
-        for (const QString &column : m_loaded.columns()) {
-            if (roleOf(column) == renaming.role && m_loaded.text(column) == renaming.from)
-                m_loaded.set(column, renaming.to);
+        for (Record &header : m_headers) {
+            for (const QString &column : header.columns()) {
+                if (roleOf(column) == renaming.role && header.text(column) == renaming.from)
+                    header.set(column, renaming.to);
+            }
         }
     });
 }
@@ -278,6 +280,7 @@ bool DocumentWindow::open(const QString &number)
         m_date->followCalendar();
     if (number.isEmpty() ? !startNew() : !load(number))
         return false;
+    m_headers << header();
     (m_texts.isEmpty() ? m_grid : m_texts.first().box)->setFocus();
     return true;
 }
@@ -320,7 +323,6 @@ void DocumentWindow::showHeader(const Record &header)
         m_debtNote = noteIn(header.text("demo"), EarlierDebt);
         m_balanceNote = noteIn(header.text("demo"), BalanceNote);
     }
-    m_loaded = this->header();
 }
 
 // The amounts of a return are shown without their sign.
@@ -489,15 +491,40 @@ bool DocumentWindow::isHeaderChanged() const
     if (!isAmending())
         return false; // a header alone is no document yet
     Record now = header();
-    if (now.value("rq").toDate() == m_loaded.value("rq").toDate())
-        now.set("rq", m_loaded.value("rq")); // The time of day is no change.
-    return !differences(now, m_loaded).columns().isEmpty();
+    const Record &stored = m_headers.last();
+    if (now.value("rq").toDate() == stored.value("rq").toDate())
+        now.set("rq", stored.value("rq")); // The time of day is no change.
+    return !differences(now, stored).columns().isEmpty();
 }
 
 GivenNames DocumentWindow::givenNames() const
 {
     const std::optional replaced = isAmending() ? std::optional(storedRows(m_kind.lines, number())) : std::nullopt;
     return namesInDocument(m_kind, header(), m_model.linesToSave(!isAmending()), replaced);
+}
+
+// What was chosen for one document stays for the next one, which may be meant for another account, salesman or day.
+QStringList DocumentWindow::doubts() const
+{
+    QStringList result;
+    if (const QString goods = m_model.repeatedGoods(); !goods.isEmpty())
+        result << QStringLiteral("最后一行只是上一行的重复：") + goods;
+
+    const Record now = header(), &before = m_headers.last();
+    for (const QString field : {"itemmc", "ywy"}) {
+        if (!now.has(field) || isNoName(now.text(field)))
+            continue;
+        const auto isSame = [&](const Record &header) { return header.text(field) == now.text(field); };
+        const bool isRare = 2 * std::ranges::count_if(m_headers, isSame) < m_headers.size();
+        const bool isKnown =
+            field != "ywy" || (isAmending() && isSame(before)) || operatorNames().contains(now.text(field));
+        if (!isKnown || (isRare && isSame(before)))
+            result << column(field).caption + QStringLiteral("：") + now.text(field);
+    }
+    const QDate day = now.value("rq").toDate();
+    if (m_headers.size() > 1 && day == before.value("rq").toDate() && day != QDate::currentDate())
+        result << QStringLiteral("日期：") + day.toString(Qt::ISODate);
+    return result;
 }
 
 bool DocumentWindow::isComplete()
@@ -522,7 +549,7 @@ void DocumentWindow::write(Saving saving)
 
 void DocumentWindow::saved()
 {
-    m_loaded = header();
+    m_headers << header();
     const QString notice = m_debtChange > 0 ? m_form.debtGrew : m_debtChange < 0 ? m_form.debtShrank : m_form.notice;
     if (!notice.isEmpty())
         warn(notice, m_form.noticeTitle);

@@ -79,6 +79,7 @@ protected:
 
     bool mayBeginSave() override { return hasParty(m_form.missingPartyForSave); }
     GivenNames givenNames() const override;
+    QStringList doubts() const override;
     bool isComplete() override;
     void write(Saving saving) override;
     void saved() override;
@@ -142,7 +143,7 @@ private:
     DocumentModel m_model;
     GoodsLines m_lines;
     Decimal m_debtChange;     // The last save changed the party's balance by this much.
-    Record m_loaded;          // This is the header as it was loaded.
+    Records m_headers;        // The first is as the window proposed or loaded it, and each save adds one.
     QString m_debtNote;       // Choosing the client put this sentence into the remark.
     QString m_balanceNote;    // The stored remark ends with this.
     bool m_partyOpen = false; // The user cancelled the party finder.

@@ -43,6 +43,7 @@ protected:
     // A save calls these hooks in this order. A check shows its own message.
     virtual bool mayBeginSave() { return true; }
     virtual GivenNames givenNames() const { return {}; } // Returns the names that the save gives to the lists.
+    virtual QStringList doubts() const { return {}; }    // Returns what perhaps nobody meant, a line for each.
     virtual bool isComplete();                           // Checks the required fields of all grids.
     virtual bool mayStore() { return true; }             // This is the last check.
     // Runs in the save's transaction. It must read the window only now, when the names have caught up with other
