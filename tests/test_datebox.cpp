@@ -139,7 +139,53 @@ private slots:
             QCOMPARE(sheet.box->of_getvalue().toString("yyyy-MM-dd HH:mm:ss"), sheet.box->text() + " 15:40:12");
             if (end == Qt::Key_Return)
                 QCOMPARE(sheet.box->hasFocus(), day.isEmpty());
+            if (!sheet.box->hasFocus())
+                QCOMPARE(sheet.box->findChild<QLineEdit *>()->selectedText(), "");
         }
+    }
+
+    // A slip is a wrong key, one too many or two that are swapped. It is noticed at once or one key later.
+    void aSlipThatBackspaceCorrectsIsForgotten_data()
+    {
+        QTest::addColumn<QString>("start");
+        QTest::addColumn<QString>("format");
+        for (const QString start : {"", "#", "→→"}) {
+            for (const QString format : {"yyyyMMdd", "yyyy-MM-dd", "yyyy-M-d", "yyyy M d", "yyyy/M/d"})
+                QTest::addRow("%s%s", qPrintable(start), qPrintable(format)) << start << format;
+        }
+    }
+    void aSlipThatBackspaceCorrectsIsForgotten()
+    {
+        QFETCH(QString, start);
+        QFETCH(QString, format);
+        PreparedAnswers answers;
+        const Sheet sheet;
+        QStringList wrong;
+        int refused = 0;
+        const auto check = [&](const QString &keys, QDate meant) {
+            sheet.box->of_setvalue(Afternoon);
+            sheet.next->setFocus();
+            sheet.box->setFocus(Qt::TabFocusReason);
+            sheet.type(start + keys);
+            if (!sheet.box->takeTyping())
+                ++refused;
+            else if (sheet.box->date() != meant)
+                wrong << keys + " gives " + sheet.box->text();
+        };
+        for (int i = 0; i < 12; ++i) {
+            const QDate meant = QDate(2025, 11, 29).addDays(i * 37);
+            const QString keys = meant.toString(format);
+            for (int at = 0; at < keys.size(); ++at) {
+                const QString before = keys.left(at), key = keys.mid(at, 1), rest = keys.mid(at);
+                const QString slip = QString::number((key.toInt() + i) % 10), next = keys.mid(at + 1, 1);
+                check(before + slip + '<' + rest, meant);
+                check(before + slip + next + QString(1 + next.size(), '<') + rest, meant);
+                check(before + key + key + '<' + rest.mid(1), meant);
+                check(before + next + key + QString(1 + next.size(), '<') + rest, meant);
+            }
+        }
+        QCOMPARE(wrong, QStringList());
+        QCOMPARE(refused, 0);
     }
 
     void theArrowsGoOnFromAClick()

@@ -5,17 +5,16 @@
 
 #include <QCalendarWidget>
 #include <QCheckBox>
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QRegularExpression>
 #include <QScreen>
-#include <tuple>
 #include <utility>
 
 namespace {
-
-constexpr int YearDigits = 4, DateDigits = 8;
 
 // Qt's editor works in UTC here, so that no change of the clocks can shift or invalidate what it shows.
 QDateTime onTheDial(const QDateTime &moment)
@@ -43,15 +42,6 @@ QString formatOf(DateBox::Styles styles)
     if (styles.testFlag(DateBox::Time))
         return QStringLiteral("HH:mm:ss");
     return styles.testFlag(DateBox::LongDate) ? QStringLiteral("yyyy年M月d日") : QStringLiteral("yyyy-MM-dd");
-}
-
-QList<int> numbersIn(const QString &text)
-{
-    static const QRegularExpression digits("[0-9]+");
-    QList<int> numbers;
-    for (const QRegularExpressionMatch &match : digits.globalMatch(text))
-        numbers << match.captured().toInt();
-    return numbers;
 }
 
 bool isCharacter(const QKeyEvent *event)
@@ -85,6 +75,10 @@ DateBox::DateBox(QWidget *parent, Styles styles) : QDateTimeEdit(parent), m_styl
     setDisplayFormat(formatOf(styles));
     setFocusPolicy(Qt::StrongFocus);
     lineEdit()->installEventFilter(this);
+    connect(lineEdit(), &QLineEdit::textEdited, this, [this](const QString &text) {
+        typing().replaceAll(oneLine(text)); // The mouse or a menu has pasted something.
+        showTyping();
+    });
     place(onTheDial(QDateTime::currentDateTime()));
     if (styles.testFlag(CheckBox))
         addCheckBox();
@@ -118,13 +112,20 @@ QDateTime DateBox::of_getvalue() const
 bool DateBox::of_setvalue(const QDateTime &value)
 {
     const QDateTime wanted = onTheDial(value);
-    if (value.isValid() ? wanted < orEarliest(m_minimum) || wanted > orLatest(m_maximum) : !m_checkBox)
+    if (value.isValid() ? !isInRange(wanted) : !m_checkBox)
         return false;
-    if (value.isValid())
+    if (value.isValid() && wanted != dateTime()) { // A form echoes every change, and that must not disturb the typing.
+        m_typing.reset();
         place(wanted);
+    }
     if (m_checkBox)
         m_checkBox->setChecked(value.isValid());
     return true;
+}
+
+bool DateBox::isInRange(const QDateTime &value) const
+{
+    return value.isValid() && value >= orEarliest(m_minimum) && value <= orLatest(m_maximum);
 }
 
 void DateBox::of_getlastvalue(QDateTime &reported, QDateTime &checked) const
@@ -155,8 +156,7 @@ void DateBox::place(const QDateTime &value)
             setDateTimeRange(least, most);
     };
     confine();
-    if (dateTime() != wanted) // A form echoes every change, and that must not disturb the typing.
-        setDateTime(wanted);
+    setDateTime(wanted);
     confine();
 }
 
@@ -192,7 +192,7 @@ void DateBox::followCalendar()
 
 void DateBox::catchUp()
 {
-    if (!m_following.isActive() || m_typing)
+    if (!m_following.isActive() || text() != textFromDateTime(dateTime())) // Somebody is typing.
         return;
     if (date() != m_followedDay)
         return m_following.stop();
@@ -219,139 +219,54 @@ QDateTime DateBox::moment()
     return QDateTime(date(), QTime::currentTime());
 }
 
-void DateBox::startTyping()
+TypedDate &DateBox::typing()
 {
     if (!m_typing)
-        m_typing = Typing{.before = dateTime()};
-}
-
-void DateBox::noteFault(int section)
-{
-    if (m_typing && !m_typing->faultySection)
-        m_typing->faultySection = section;
-}
-
-// A user who goes back to the faulty section has seen what it holds.
-void DateBox::noteCorrection()
-{
-    if (!m_typing)
-        return;
-    if (m_typing->faultySection >= currentSectionIndex())
-        m_typing->faultySection.reset();
-    if (!m_typing->faultySection)
-        m_typing->keys.clear();
-}
-
-// Qt replaces an unfinished section, such as the year 26 or the day 0, with what it held before.
-void DateBox::finishSection()
-{
-    if (!m_typing)
-        return;
-    const int section = currentSectionIndex();
-    const QString shown = text();
-    interpretText();
-    if (numbersIn(text()) == numbersIn(shown))
-        return;
-    noteFault(section);
-    if (m_typing->keys.isEmpty())
-        m_typing->keys = shown;
-}
-
-// More digits than a year and fewer than a date are a date cut short: 260105 would be May 2601.
-void DateBox::finishDigits()
-{
-    if (!m_typing)
-        return;
-    const QString digits = std::exchange(m_typing->digits, {});
-    if (digits.size() <= YearDigits || digits.size() >= DateDigits || !displayFormat().startsWith("yyyy"))
-        return;
-    m_typing->faultySection = 0;
-    if (!m_typing->keys.contains(digits))
-        m_typing->keys = digits;
-}
-
-void DateBox::selectSection(int section)
-{
-    finishSection();
-    finishDigits();
-    setCurrentSectionIndex(qBound(0, section, sectionCount() - 1));
-    setSelectedSection(currentSection());
-}
-
-void DateBox::chooseSection(int section)
-{
-    selectSection(section);
-    noteCorrection();
-}
-
-void DateBox::erase(QKeyEvent *event)
-{
-    startTyping();
-    // A correction doesn't cut a date short that was typed in full.
-    if (event->key() == Qt::Key_Backspace && !lineEdit()->hasSelectedText() && m_typing->digits.size() < DateDigits)
-        m_typing->digits.chop(1);
-    QDateTimeEdit::keyPressEvent(event);
-    noteCorrection();
-}
-
-void DateBox::typeSeparator(bool isBlank)
-{
-    finishDigits();
-    if (lineEdit()->hasSelectedText()) // The next section already waits to be typed over.
-        return;
-    const int section = currentSectionIndex();
-    if (section < sectionCount() - 1)
-        selectSection(section + 1);
-    else if (!isBlank)
-        noteFault(section);
-}
-
-void DateBox::typeCharacter(QKeyEvent *event)
-{
+        m_typing.emplace(displayFormat(), dateTime());
     const QLineEdit *line = lineEdit();
-    if (line->selectionLength() > sectionText(currentSection()).size()) // Qt types over one section at a time.
-        setSelectedSection(line->selectionStart() == 0 ? sectionAt(0) : currentSection());
-    const int section = currentSectionIndex();
-    if (m_typing->keys.endsWith(' ' + event->text()) && !line->hasSelectedText()) // A blank ended the last section.
-        return noteFault(section);
-    if (event->text().front().isDigit())
-        m_typing->digits += event->text();
-    else
-        finishDigits();
-    const int at = line->hasSelectedText() ? line->selectionStart() : line->cursorPosition();
-    const QString wanted = text().replace(at, line->selectionLength(), event->text());
-    const auto state = [line] { return std::tuple(line->text(), line->cursorPosition(), line->selectionLength()); };
-    const auto before = state();
-    QDateTimeEdit::keyPressEvent(event);
-    // Qt turns the 31st of April into the 30th.
-    const bool shortened = sectionAt(section) == DaySection && text().size() == wanted.size() && text() != wanted;
-    if (shortened || state() == before)
-        noteFault(section);
+    const int start = line->hasSelectedText() ? line->selectionStart() : line->cursorPosition();
+    if (std::pair(start, line->selectionLength()) != m_typing->selection()) // Qt has selected something else.
+        m_typing->goTo(m_typing->sectionAt(start));
+    return *m_typing;
 }
 
-// A click selects the month or the day, and a user may type a whole date there.
-bool DateBox::takeWholeDate(const Typing &typing)
+void DateBox::showTyping()
 {
-    if (m_styles.testFlag(Time))
-        return false;
-    static const QRegularExpression separator("[-/. ]");
-    const QString typed = typing.keys.trimmed().replace(separator, "-");
-    const QDate day = QDate::fromString(typed, typed.contains('-') ? "yyyy-M-d" : "yyyyMMdd");
-    return day.isValid() && of_setvalue(QDateTime(day, typing.before.time(), Qt::UTC));
+    if (const QDateTime value = m_typing->value(); isInRange(value))
+        place(value);
+    if (!m_typing) // Whoever was told of the change has set another date.
+        return;
+    const QSignalBlocker quiet(lineEdit()); // Qt would mend the text.
+    lineEdit()->setText(m_typing->text());
+    const auto [start, length] = m_typing->selection();
+    lineEdit()->setSelection(start, length);
+}
+
+void DateBox::type(const QString &keys)
+{
+    TypedDate &typed = typing();
+    for (const QChar key : keys)
+        typed.type(key);
+    showTyping();
+}
+
+// Returns false if that was no date. The box then shows the day from before.
+bool DateBox::finishTyping()
+{
+    const TypedDate typing = *std::exchange(m_typing, std::nullopt);
+    const bool isTaken = isInRange(typing.value());
+    place(isTaken ? typing.value() : typing.before());
+    return isTaken;
 }
 
 bool DateBox::takeTyping()
 {
-    finishSection();
-    finishDigits();
-    interpretText();
-    const std::optional<Typing> typing = std::exchange(m_typing, std::nullopt);
-    if (!typing || !typing->faultySection || takeWholeDate(*typing))
+    const QString typed = m_typing ? m_typing->typed() : QString();
+    if (!m_typing || finishTyping())
         return true;
-    place(typing->before);
     if (hasFocus())
         setSelectedSection(sectionAt(0));
-    refuseTyping(typing->keys, m_styles.testFlag(Time) ? QStringLiteral("时间") : QStringLiteral("日期"));
+    refuseTyping(typed, m_styles.testFlag(Time) ? QStringLiteral("时间") : QStringLiteral("日期"));
     return false;
 }
 
@@ -365,58 +280,71 @@ void DateBox::enter()
         focusNextChild();
 }
 
-// Qt asks this before it lets a paste in, which ends at the cursor. A line end would make it drop the whole date.
-QValidator::State DateBox::validate(QString &text, int &cursor) const
+// Qt then never reads the text itself.
+QValidator::State DateBox::validate(QString &, int &) const
 {
-    const QString head = text.left(cursor), mended = oneLine(head);
-    if (mended != head) {
-        text.replace(0, head.size(), mended);
-        cursor = int(mended.size());
-    }
-    return QDateTimeEdit::validate(text, cursor);
+    return QValidator::Intermediate;
 }
 
 void DateBox::keyPressEvent(QKeyEvent *event)
 {
+    const int last = sectionCount() - 1;
     switch (event->key()) {
     case Qt::Key_Return:
     case Qt::Key_Enter:
         return enter();
     case Qt::Key_Backspace:
+        typing().erase();
+        return showTyping();
     case Qt::Key_Delete:
-        return erase(event);
+        typing().clearSection();
+        return showTyping();
     case Qt::Key_Left:
-        return chooseSection(currentSectionIndex() - 1);
+        return goTo(typing().section() - 1);
     case Qt::Key_Right:
-        return chooseSection(currentSectionIndex() + 1);
+        return goTo(typing().section() + 1);
     case Qt::Key_Home:
-        return chooseSection(0);
+        return goTo(0);
     case Qt::Key_End:
-        return chooseSection(sectionCount() - 1);
+        return goTo(last);
     case Qt::Key_Space:
         // In the middle of a date that is being typed, a blank is only a separator.
-        if (m_checkBox && (!m_typing || m_typing->digits.isEmpty() || currentSectionIndex() == sectionCount() - 1))
-            m_checkBox->click();
+        if (m_checkBox && (!m_typing || m_typing->section() == last))
+            return m_checkBox->click();
         break;
     }
-    if (!isCharacter(event))
-        return QDateTimeEdit::keyPressEvent(event);
-    startTyping();
-    m_typing->keys += event->text();
-    if (QStringLiteral("-/.: ").contains(event->text()))
-        typeSeparator(event->key() == Qt::Key_Space);
+    if (event->matches(QKeySequence::Paste))
+        type(oneLine(QGuiApplication::clipboard()->text()));
+    else if (isCharacter(event))
+        type(event->text());
     else
-        typeCharacter(event);
+        QDateTimeEdit::keyPressEvent(event);
+}
+
+void DateBox::goTo(int section)
+{
+    typing().goTo(section);
+    showTyping();
+}
+
+// Only stepBy() knows the section.
+QAbstractSpinBox::StepEnabled DateBox::stepEnabled() const
+{
+    return StepUpEnabled | StepDownEnabled;
 }
 
 void DateBox::stepBy(int steps)
 {
-    finishDigits();
-    noteCorrection();
+    if (m_typing) {
+        if (!m_typing->value().isValid()) // The last key may have made it no date.
+            m_typing->erase();
+        if (!m_typing->value().isValid())
+            return showTyping();
+        const int section = m_typing->section();
+        finishTyping();
+        setCurrentSectionIndex(section);
+    }
     QDateTimeEdit::stepBy(steps);
-    if (m_typing && m_typing->faultySection)
-        return;
-    m_typing.reset();
     check();
 }
 
@@ -426,9 +354,8 @@ void DateBox::mousePressEvent(QMouseEvent *event)
     const auto *calendar = findChild<QCalendarWidget *>(); // calendarWidget() would build one.
     if (!calendar || !calendar->isVisible())
         return;
-    finishDigits();
-    if (const auto typing = std::exchange(m_typing, std::nullopt); typing && typing->faultySection)
-        place(typing->before);
+    if (m_typing)
+        finishTyping();
     QWidget *popup = calendar->window();
     popup->installEventFilter(this);
     if (m_styles.testFlag(CalendarAtRight))
@@ -441,16 +368,16 @@ bool DateBox::eventFilter(QObject *watched, QEvent *event)
     if (watched != lineEdit()) {
         if (event->type() == QEvent::Hide) // The calendar has closed.
             QMetaObject::invokeMethod(this, &DateBox::check, Qt::QueuedConnection);
-    } else if (event->type() == QEvent::MouseButtonPress) {
-        finishSection();
-        finishDigits();
-    } else if (event->type() == QEvent::MouseButtonRelease) {
-        // A click selects the year, month or day that it hits, ready to be typed over.
-        if (!lineEdit()->hasSelectedText())
-            setSelectedSection(currentSection());
-        noteCorrection();
+        return QDateTimeEdit::eventFilter(watched, event);
     }
-    return QDateTimeEdit::eventFilter(watched, event);
+    // A click selects the year, month or day that it hits, ready to be typed over.
+    const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+    if (!isPress && event->type() != QEvent::MouseMove)
+        return QDateTimeEdit::eventFilter(watched, event);
+    const auto *mouse = static_cast<QMouseEvent *>(event);
+    if (isPress && mouse->button() == Qt::LeftButton)
+        goTo(typing().sectionAt(lineEdit()->cursorPositionAt(mouse->position().toPoint())));
+    return mouse->buttons().testFlag(Qt::LeftButton);
 }
 
 void DateBox::focusInEvent(QFocusEvent *event)
@@ -462,10 +389,12 @@ void DateBox::focusInEvent(QFocusEvent *event)
 
 void DateBox::focusOutEvent(QFocusEvent *event)
 {
-    finishSection();
+    const QPointer<DateBox> alive = this;
     QDateTimeEdit::focusOutEvent(event);
     if (takeTypingOnLeaving(this, event))
         check();
+    else if (alive && m_typing) // Somebody looks something up in another window, and Qt has put back the old date.
+        showTyping();
 }
 
 // The wheel changes no box that the pointer only passes over.

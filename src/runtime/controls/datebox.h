@@ -1,5 +1,6 @@
 #pragma once
 
+#include "runtime/controls/typeddate.h"
 #include "runtime/controls/typing.h"
 
 #include <QBasicTimer>
@@ -12,9 +13,9 @@ class QCheckBox;
 
 // The date box (uo_comctl_datetime) edits a date and offers a calendar. A user who tabs into it can type the whole
 // date as 20260331 or 2026 3 31, and Tab moves on to the next box. A click, Left, Right, Home and End select a whole
-// section to be typed over, and a whole date that is typed there is taken too. The box refuses typing that is no date
-// and shows the day from before. Its value includes a time of day in whole seconds, which the date styles keep without
-// showing it.
+// section to be typed over. Qt drops every key that would make the date invalid, so the box shows what is typed itself
+// (TypedDate). It refuses typing that is no date and shows the day from before. Its value includes a time of day in
+// whole seconds, which the date styles keep without showing it.
 class DateBox : public QDateTimeEdit, public TypedInto
 {
     Q_OBJECT
@@ -58,6 +59,7 @@ signals:
 
 protected:
     QValidator::State validate(QString &text, int &cursor) const override;
+    StepEnabled stepEnabled() const override;
     void keyPressEvent(QKeyEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
@@ -70,37 +72,23 @@ protected:
 private:
     friend class nvo_comctl_datetime;
 
-    // Qt drops every key that would make the date invalid and takes the next one in its place, so the box keeps
-    // its own record of what is being typed.
-    struct Typing {
-        QDateTime before;
-        QString keys = {};
-        QString digits = {};                   // These are the last digits that were typed in a row.
-        std::optional<int> faultySection = {}; // This is the first section that didn't take what was typed.
-    };
-
     void addCheckBox();
     bool setFormat(const QString &format);
     void place(const QDateTime &value);
     void check();
     void enter();
-    void selectSection(int section);
-    void chooseSection(int section); // Selects it because the user goes there.
-    void erase(QKeyEvent *event);
-    void typeSeparator(bool isBlank);
-    void typeCharacter(QKeyEvent *event);
-    void finishSection();
-    void finishDigits();
-    void startTyping();
-    void noteFault(int section);
-    void noteCorrection();
-    bool takeWholeDate(const Typing &typing);
+    TypedDate &typing(); // Begins it if nobody was typing.
+    void type(const QString &keys);
+    void showTyping();
+    void goTo(int section);
+    bool finishTyping();
+    bool isInRange(const QDateTime &value) const;
 
     const Styles m_styles;
     QCheckBox *m_checkBox = nullptr;
     QDateTime m_minimum, m_maximum; // A null bound is no limit.
     QDateTime m_reported, m_checked;
-    std::optional<Typing> m_typing;
+    std::optional<TypedDate> m_typing;
     QDate m_followedDay; // The calendar last put this day into the box.
     QBasicTimer m_following;
 };
