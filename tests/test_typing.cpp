@@ -220,6 +220,35 @@ private slots:
         QCOMPARE(desk.find<QLineEdit>("cellEditor")->text(), "4");
     }
 
+    // A cashier looks at the goods. Somebody who mistyped looks at the screen.
+    void theMessageAboutARefusedNumberOutlastsOnlyScans()
+    {
+        const Desk desk("w_ware_sales");
+        desk.party("张三");
+        desk.press("cb_1");
+        desk.type(0, "spmc", "苹果");
+        const auto staysAfter = [&](const QString &typed, const QString &next) {
+            activate(desk.window);
+            desk.grid()->go(0, "xssl");
+            bool stays = false;
+            QTimer::singleShot(0, this, [&] {
+                QWidget *message = QApplication::activeModalWidget();
+                QTRY_VERIFY(message && message->isAncestorOf(QApplication::focusWidget()));
+                type(next);
+                stays = message->isVisible();
+                message->close();
+            });
+            type(typed);
+            return stays;
+        };
+        QVERIFY(!staysAfter("6o\r", "\r"));
+        QVERIFY(!staysAfter("99999999999\r", "\r"));
+        QVERIFY(staysAfter("6o\r", "6901234567892\r"));
+        QVERIFY(staysAfter("36901234567892\r", "\r")); // Some scanners send a second Enter.
+        QVERIFY(staysAfter("36901234567892\t", "6901234567892\t"));
+        QCOMPARE(desk.cells(0, "xssl"), "1");
+    }
+
     void aClickSelectsWhatItMeansToReplace()
     {
         const QString name = "弯头 (热水) 25";

@@ -78,7 +78,6 @@ private:
             return m_waiting.quit();
         }
         const ScanBarrier barrier(ScanBarrier::Scan);
-        QApplication::beep();
         tell(QStringLiteral("没有找到符合条形码的商品信息！"));
         m_barcode->selectAll(); // the next scan replaces it
     }

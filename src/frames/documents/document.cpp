@@ -394,7 +394,7 @@ bool DocumentWindow::hasParty(const QString &complaint)
 {
     if (!m_party || !m_party->text().isEmpty())
         return true;
-    const ScanBarrier barrier(ScanBarrier::Button);
+    const ScanBarrier barrier(ScanBarrier::Person);
     warn(complaint.isEmpty() ? m_form.missingParty : complaint);
     m_party->setFocus();
     return false;

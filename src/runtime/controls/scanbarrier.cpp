@@ -7,8 +7,10 @@ static constexpr std::chrono::seconds Pause{1};
 
 ScanBarrier::ScanBarrier(Cause cause)
 {
-    if (cause == Scan)
+    if (cause == Scan) {
+        QApplication::beep();
         m_scanning.setRemainingTime(Pause);
+    }
     qApp->installEventFilter(this);
 }
 

@@ -8,8 +8,8 @@
 class ScanBarrier : public QObject
 {
 public:
-    enum Cause { Button, Scan };
-    // After a scan it also holds back the next Enter, since some scanners send a second one.
+    enum Cause { Person, Scan };
+    // After a scan it beeps at once, and it also holds back the next Enter, since some scanners send a second one.
     explicit ScanBarrier(Cause cause);
 
 protected:

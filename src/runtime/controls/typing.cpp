@@ -1,6 +1,7 @@
 #include "runtime/controls/typing.h"
 
 #include "runtime/controls/questions.h"
+#include "runtime/controls/scanbarrier.h"
 #include "runtime/data/decimal.h"
 
 #include <QApplication>
@@ -47,6 +48,14 @@ void comeBackTo(QWidget *control, bool fromClick)
         Qt::QueuedConnection);
 }
 
+// A scanner types into whatever has the focus. Nobody types a number or a date that is as long as a barcode.
+void refuse(const QString &text, const QString &message)
+{
+    constexpr int BarcodeLength = 12;
+    const ScanBarrier barrier(text.size() < BarcodeLength ? ScanBarrier::Person : ScanBarrier::Scan);
+    warn(message, QStringLiteral("提示"));
+}
+
 } // namespace
 
 bool takeTypingIn(const QWidget *window)
@@ -74,16 +83,16 @@ bool takeTypingOnLeaving(QWidget *control, const QFocusEvent *event)
 
 void refuseTyping(const QString &text, const QString &wanted)
 {
-    warn(QStringLiteral("“%1”不是有效的%2，请重新输入!").arg(text, wanted), QStringLiteral("提示"));
+    refuse(text, QStringLiteral("“%1”不是有效的%2，请重新输入!").arg(text, wanted));
 }
 
 void refuseNumber(const QString &text, const QString &tooLarge)
 {
     // A number just below the bound is refused if its box rounds it up.
     if (!tooLarge.isEmpty() && Decimal::isNumber(text))
-        warn(tooLarge, QStringLiteral("提示"));
+        refuse(text, tooLarge);
     else if (Decimal::isNumber(text) && !Decimal::parse(text).rounded(0).isInRange())
-        warn(QStringLiteral("“%1”太大，数字必须小于100亿，请重新输入!").arg(text), QStringLiteral("提示"));
+        refuse(text, QStringLiteral("“%1”太大，数字必须小于100亿，请重新输入!").arg(text));
     else
         refuseTyping(text, QStringLiteral("数字"));
 }
