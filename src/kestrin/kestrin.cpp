@@ -8,6 +8,7 @@
 
 #include <QFileInfo>
 #include <QIcon>
+#include <QSessionManager>
 
 namespace {
 
@@ -25,6 +26,22 @@ bool mayOpen(const DatabaseSettings &settings)
                    .arg(file.absoluteFilePath()));
 }
 
+// Logging out and shutting down close no window. Whatever is half typed would be lost unasked.
+void closeWithSession(QSessionManager &session)
+{
+    if (!session.allowsInteraction())
+        return;
+    if (QWidget *modal = QApplication::activeModalWidget()) { // The window below it is in the middle of something.
+        bringForward(modal);
+        warn(QStringLiteral("请先关闭已经打开的小窗口，再注销或关机!"));
+        session.cancel();
+    } else if (closeWindowsBut(nullptr)) {
+        session.release();
+    } else {
+        session.cancel();
+    }
+}
+
 } // namespace
 
 kestrin::kestrin(int &argc, char **argv) : Application(argc, argv)
@@ -34,6 +51,7 @@ kestrin::kestrin(int &argc, char **argv) : Application(argc, argv)
     // Not the drawing: the login opens sooner when nobody has to load its reader.
     setWindowIcon(QIcon(":/kestrin/images/logo.png"));
     applyStyle(*this);
+    connect(this, &QGuiApplication::commitDataRequest, this, closeWithSession);
 }
 
 bool kestrin::open()

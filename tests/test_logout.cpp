@@ -1,0 +1,125 @@
+// uses: kestrin system temp docbench opsbench print report xls Qt6::GuiPrivate
+// runs once: the engine of the books doesn't matter here.
+// What happens to half-typed documents when the desktop ends the session.
+#include "books/tables.h"
+#include "desk.h"
+#include "kestrin/kestrin.h"
+#include "windows.h"
+
+#include <QDialog>
+#include <private/qguiapplication_p.h>
+#include <private/qsessionmanager_p.h>
+#include <qpa/qplatformsessionmanager.h>
+
+namespace {
+
+// Stands in for the desktop's session manager.
+class SessionManager : public QPlatformSessionManager
+{
+public:
+    SessionManager() : QPlatformSessionManager({}, {})
+    {
+        QSessionManager *manager = QGuiApplicationPrivate::instance()->session_manager;
+        m_place = &static_cast<QSessionManagerPrivate *>(QObjectPrivate::get(manager))->platformSessionManager;
+        m_before = std::exchange(*m_place, this);
+    }
+    ~SessionManager() override { *m_place = m_before; }
+
+    // Returns what the program answered last.
+    QString logOut(bool mayAsk = true)
+    {
+        m_mayAsk = mayAsk;
+        m_answer.clear();
+        appCommitData();
+        return m_answer;
+    }
+
+    bool allowsInteraction() override { return m_mayAsk; }
+    void release() override { m_answer = "release"; }
+    void cancel() override { m_answer = "cancel"; }
+
+private:
+    QPlatformSessionManager **m_place, *m_before;
+    bool m_mayAsk = true;
+    QString m_answer;
+};
+
+} // namespace
+
+class LogoutTest : public QObject
+{
+    Q_OBJECT
+
+    SessionManager m_session;
+
+    static void typeHalf(const QString &window)
+    {
+        const Window *document = openWindow(window);
+        document->findChild<ChoiceBox *>("ddlb_1")->setText("张三");
+        document->findChild<QPushButton *>("cb_1")->click();
+        auto *lines = document->findChild<Grid *>("dw_1");
+        lines->rows().set(0, {{"spmc", "苹果"}});
+    }
+
+private slots:
+    void initTestCase() { registerAllWindows(); }
+    void init()
+    {
+        openFruitShop();
+        PreparedAnswers answers;
+        openWindow("w_main")->findChild<QPushButton *>("cb_1")->click();
+        QTRY_VERIFY(liveWindow("w_main_choose"));
+    }
+    void cleanup() { closeWindowsAndBooks(); }
+
+    void everyChangedWindowAsks()
+    {
+        PreparedAnswers answers;
+        typeHalf("w_ware_sales");
+        typeHalf("w_ware_stock");
+        openWindow("w_commod");
+        answers.said();
+        answers.next({Answer::No, Answer::Cancel});
+        QCOMPARE(m_session.logOut(), "cancel");
+        QCOMPARE(answers.said().size(), 2);
+        QVERIFY(liveWindow("w_main"));
+        QVERIFY(!liveWindow("w_ware_sales") != !liveWindow("w_ware_stock"));
+
+        answers.next({Answer::No});
+        QCOMPARE(m_session.logOut(), "release");
+        QCOMPARE(answers.said().size(), 1); // No backup is offered.
+        QVERIFY(!liveWindow("w_main"));
+    }
+
+    void aSessionWithoutQuestionsClosesNothing()
+    {
+        PreparedAnswers answers;
+        typeHalf("w_ware_sales");
+        answers.said();
+        QCOMPARE(m_session.logOut(false), "");
+        QCOMPARE(answers.said(), QStringList());
+        QVERIFY(liveWindow("w_ware_sales"));
+    }
+
+    // The code that opened it still needs the window below.
+    void anOpenDialogStopsTheLogout()
+    {
+        PreparedAnswers answers;
+        QDialog dialog;
+        dialog.setModal(true);
+        dialog.show();
+        QCOMPARE(m_session.logOut(), "cancel");
+        QCOMPARE(answers.said().size(), 1);
+        QVERIFY(dialog.isVisible() && liveWindow("w_main"));
+    }
+};
+
+int main(int argc, char **argv)
+{
+    const QTemporaryDir home;
+    qputenv("XDG_CONFIG_HOME", home.path().toUtf8());
+    kestrin application(argc, argv);
+    LogoutTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "test_logout.moc"
