@@ -1,9 +1,11 @@
-// uses: temp
+// uses: docbench temp
 #include "books.h"
 #include "books/columns.h"
 #include "books/names.h"
 #include "books/sets.h"
+#include "docbench/register.h"
 #include "frames/lists/find.h"
+#include "runtime/controls/boxes.h"
 #include "runtime/controls/grid.h"
 #include "runtime/controls/questions.h"
 #include "temp/register.h"
@@ -72,7 +74,11 @@ class FindersTest : public QObject
     }
 
 private slots:
-    void initTestCase() { registerTempWindows(); }
+    void initTestCase()
+    {
+        registerDocbenchWindows();
+        registerTempWindows();
+    }
     void init()
     {
         openFreshBooks();
@@ -123,6 +129,44 @@ private slots:
         chosen("w_ware_stock_spmc_find", {{"spmc", "%茶%"}}, [&](QWidget &, Grid &list) { found = names(list); });
         QCOMPARE(found, "阿里山茶 李记茶 张记茶");
         QCOMPARE(namesOf(Role::Goods).filter("茶").join(' '), found);
+    }
+
+    void aWholeNameMeansItself_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("taken");
+        QTest::newRow("not the first") << "王强"
+                                       << "王强";
+        QTest::newRow("other capitals") << "usb"
+                                        << "USB";
+        QTest::newRow("the same capitals") << "pad"
+                                           << "pad";
+        QTest::newRow("only a part") << "强"
+                                     << "大王强";
+    }
+    void aWholeNameMeansItself()
+    {
+        QFETCH(QString, typed);
+        for (const char *name : {"大王强", "王强", "A USB", "USB", "pad", "Pad"}) {
+            addGoods(name);
+            database().insert("clientml", {{"cac_name", gs_cac_name}, {"khmc", name}, {"flag", "客户"}});
+        }
+        const auto goods = chosen("w_ware_stock_spmc_find", {{"spmc", "%apple%"}}, [&](QWidget &window, Grid &) {
+            auto *box = window.findChild<QLineEdit *>("sle_1");
+            box->setFocus();
+            box->insert(typed);
+            type("\r\r");
+        });
+        QTEST(goods->text("spmc"), "taken");
+
+        const std::unique_ptr<Window> sale(openWindow("w_ware_sales"));
+        sale->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(sale.get()));
+        const Person person("w_gysml_find", [](QWidget &) { press(Qt::Key_Return); });
+        auto *client = sale->findChild<ChoiceBox *>("ddlb_1");
+        client->lineEdit()->insert(typed);
+        press(Qt::Key_Return);
+        QTEST(client->text(), "taken");
     }
 
     void enterAndDoubleClickPick()
@@ -336,6 +380,8 @@ private slots:
         QTest::addColumn<int>("row");
         QTest::newRow("part of a name") << "spmc"
                                         << "PPLE" << 1;
+        QTest::newRow("whole name") << "spmc"
+                                    << "APPLE" << 3;
         QTest::newRow("wildcard") << "spmc"
                                   << "a%2" << 2;
         QTest::newRow("one letter") << "spmc"
@@ -353,7 +399,7 @@ private slots:
         QFETCH(QString, text);
         Grid grid(columns("spmc bh"));
         int number = 0;
-        for (const char *name : {"pear", "Apple 1", "apple 2"})
+        for (const char *name : {"pear", "Apple 1", "apple 2", "apple"})
             grid.rows().add({{"spmc", name}, {"bh", QString("20261226-000%1").arg(++number)}});
         grid.show();
         grid.go(0);

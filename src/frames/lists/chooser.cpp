@@ -1,6 +1,7 @@
 #include "frames/lists/chooser.h"
 
 #include "books/session.h"
+#include "frames/lists/find.h"
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/grid.h"
 #include "runtime/controls/questions.h"
@@ -154,7 +155,9 @@ private:
         if (isEmpty())
             return;
         const QString column = m_frame.picking.value(0, m_grid->visibleColumns().first().name);
-        m_grid->setCurrentIndex(m_grid->rows().index(0, m_grid->rows().column(column)));
+        // A whole name means itself, although a longer one may come first.
+        const int named = m_frame.searches ? rowNamed(m_grid->rows(), column, pattern.mid(1, pattern.size() - 2)) : 0;
+        m_grid->setCurrentIndex(m_grid->rows().index(qMax(0, named), m_grid->rows().column(column)));
     }
 
     void pickByEnter(int row, const QString &column)

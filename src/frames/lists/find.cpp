@@ -15,6 +15,19 @@ static QString prompt(const QString &column)
     return column == "khmc" ? QStringLiteral("请输入客户名称查询关键字") : QStringLiteral("输入查询单据编号");
 }
 
+int rowNamed(const Rows &rows, const QString &column, const QString &name)
+{
+    int similar = -1;
+    for (int row = 0; row < rows.count(); ++row) {
+        const QString text = rows.text(row, column);
+        if (text == name)
+            return row;
+        if (similar < 0 && text.compare(name, Qt::CaseInsensitive) == 0)
+            similar = row;
+    }
+    return similar;
+}
+
 void findRow(Grid &grid, const QString &column)
 {
     QDialog popup(&grid);
@@ -33,8 +46,9 @@ void findRow(Grid &grid, const QString &column)
     placeOnScreen(&popup);
     if (popup.exec() != QDialog::Accepted)
         return;
-    const bool isName = column == "spmc" || column == "khmc";
-    const int row = grid.rows().find({{column, isName ? Condition::Contains : Condition::Equals, text->text()}});
+    int row = rowNamed(grid.rows(), column, text->text());
+    if (row < 0 && column != "bh")
+        row = grid.rows().find({{column, Condition::Contains, text->text()}});
     if (row >= 0)
         grid.go(row, column);
 }

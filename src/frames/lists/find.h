@@ -5,8 +5,11 @@
 class Grid;
 class Rows;
 
-// Asks for a text in the find pop-up and moves to the first matching row. A goods name ("spmc") or a party's name
-// ("khmc") must contain the text, and a document number ("bh") must equal it.
+// Returns the row with this name, in small or capital letters, or -1 if there is none.
+int rowNamed(const Rows &rows, const QString &column, const QString &name);
+
+// Asks for a text in the find pop-up and moves to the row that has it in the column. If there is none, the first goods
+// name ("spmc") or party's name ("khmc") that contains the text is taken, but no part of a document number ("bh").
 void findRow(Grid &grid, const QString &column);
 
 // Offers the parties whose names contain what is typed in "khmc" of the row, when there are any, and
