@@ -260,12 +260,107 @@ private slots:
         enter({"维修间"});
         order.press("cb_2");
         enter({"电池"});
-        order.press("cb_2");
-        enter({"电"}); // No finder opens.
-        QCOMPARE(order.shown("dw_2", "spmc spsj mdmc"), "电池 30 维修间|电 0 维修间");
+        QCOMPARE(order.shown("dw_2", "spmc spsj mdmc"), "电池 30 维修间");
         order.find<Grid>("dw_2")->go(0);
         order.press("cb_3");
         QCOMPARE(order.totals(), "0.00 0.00 0.00");
+    }
+
+    void aPartIsFoundByAPieceOfItsName()
+    {
+        const Bench order("w_repair_temp");
+        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape}) {
+            order.activate();
+            order.press("cb_2");
+            const Person person("w_ware_stock_spmc_find", [key](QWidget &) { press(key); });
+            enter({"池"});
+            QCOMPARE(order.find<Grid>("dw_2")->currentColumn(), "sl");
+        }
+        order.activate();
+        order.press("cb_2");
+        enter({"导线"}); // No goods contain this, so no finder opens.
+        QCOMPARE(order.shown("dw_2", "spmc spsj xscb"), "电池 30 18|池 0 0|导线 0 0");
+    }
+
+    // Each case is an amount at the intake, one at the pick-up, and the price that is listed then.
+    void aFavourChangesNoLabourPrice()
+    {
+        const PreparedAnswers person;
+        const std::tuple<const char *, const char *, const char *, int> cases[] = {
+            {"检测", "25", "16", 25}, {"检测", "0", "0", 25}, {"打蜡", "0", "80", 80}, {"打蜡", "80", "0", 80}};
+        for (const auto &[item, taken, paid, listed] : cases) {
+            QString number;
+            for (const char *amount : {taken, paid}) {
+                const Bench order("w_repair_temp", number.isEmpty() ? number : number + " 取机");
+                order.activate();
+                if (number.isEmpty()) {
+                    order.press("cb_4");
+                    enter({item});
+                }
+                number = order.number();
+                order.find<Grid>("dw_3")->go(0, "je");
+                enter({amount});
+                order.press("cb_6");
+            }
+            QCOMPARE(storedIn("repair_man", "je", " and djbh='" + number + "'"), paid);
+            QCOMPARE(labourPrice(item), Decimal(listed));
+        }
+    }
+
+    void aPickUpTellsThePartsThatTheCatalogueLacks()
+    {
+        keep(First);
+        PreparedAnswers person;
+        {
+            const Bench order("w_repair_temp", First);
+            order.activate();
+            order.press("cb_2");
+            enter({"导线", "3"});
+            order.press("cb_6");
+        }
+        QCOMPARE(person.said(), QStringList("是否打印维修受理单?"));
+        const Bench order("w_repair_temp", First + " 取机");
+        order.press("cb_6");
+        QCOMPARE(person.said(), QStringList("是否确认保存单据?\n新商品：导线"));
+        QCOMPARE(standing(), "在修,10,200,");
+        person.next({Answer::Yes});
+        order.press("cb_6");
+        QCOMPARE(standing(), "取机,8,200,营业收入 现金 80");
+        QVERIFY(!isName(Role::Goods, "导线"));
+    }
+
+    void aPartCostsWhatTheStockCostsAtThePickUp()
+    {
+        keep(First);
+        PreparedAnswers person;
+        const auto stockUp = [](int quantity, int price) {
+            store("stock_log", {{"bh", ""},
+                                {"rq", "2026-02-01 00:00:00"},
+                                {"types", "期初库存"},
+                                {"spmc", "电池"},
+                                {"mdmc", "仓库"},
+                                {"jhsl", quantity},
+                                {"spjj", price}});
+        };
+        const auto costAtPickUp = [] {
+            Bench("w_repair_temp", First + " 取机").press("cb_6");
+            const QString cost = storedIn("stock_log", "spjj", " and types='维修'");
+            return cost + ' ' + storedIn("repair_mx", "xscb");
+        };
+        stockUp(10, 24);
+        QCOMPARE(costAtPickUp(), "21 21");
+        undoPickUp(First);
+        stockUp(20, 30);
+        QCOMPARE(costAtPickUp(), "25.5 25.5");
+        undoPickUp(First);
+        database().run("delete from stock_log");
+        database().run("delete from commod"); // The books no longer know what a battery costs.
+        person.next({Answer::Yes});
+        QCOMPARE(costAtPickUp(), "25.5 25.5");
+        undoPickUp(First);
+        store("commod", {{"spmc", "电池"}, {"spjj", 17}});
+        stockUp(5, 0); // These were a present.
+        QCOMPARE(costAtPickUp(), "0 0");
     }
 
     void enterKeepsThePricesOfALineWhoseNameStays()
@@ -432,6 +527,39 @@ private slots:
         chooseMachine("电视");
         QCOMPARE(hub.list("dw_1").count() + hub.list("dw_2").count(), 0);
         QVERIFY(hub.text("sums").contains("电视"));
+    }
+
+    void theSavedOrderIsTheCurrentOne()
+    {
+        keep(First);
+        keep(Second, InRepair, "Tom's");
+        keep(Third, PickedUp, "Tom's");
+        PreparedAnswers person;
+        const Bench hub("w_repair_find");
+        const auto current = [&] { return hub.grid()->rows().text(hub.grid()->currentRow(), "djbh"); };
+        QString taken;
+        {
+            const Bench order("w_repair_temp");
+            taken = order.number();
+            order.press("cb_6");
+        }
+        QCOMPARE(current(), taken);
+        Bench("w_repair_temp", First).press("cb_6");
+        QCOMPARE(current(), First);
+        Bench("w_repair_temp", Second).press("cb_7"); // It was only looked at.
+        QCOMPARE(current(), First);
+        person.next({Answer::Yes});
+        Bench("w_repair_title_h").press("cb_4");
+        QCOMPARE(current(), Third);
+
+        hub.find<Grid>("dw_4")->go(hub.list("dw_4").find({{"spmc", Condition::Equals, "Tom's"}}));
+        QTest::keyClick(hub.find<Grid>("dw_4"), Qt::Key_Return);
+        QCOMPARE(hub.shown("dw_1", "djbh"), Second + '|' + Third);
+        Bench("w_repair_temp", Second + " 取机").press("cb_6");
+        QCOMPARE(hub.shown("dw_1", "djbh") + ' ' + current(), Third + ' ' + Third);
+        Bench("w_repair_temp", First).press("cb_6"); // It is for another machine.
+        QCOMPARE(hub.shown("dw_1", "djbh") + ' ' + current(), First + '|' + Third + '|' + taken + ' ' + First);
+        QVERIFY(!hub.text("sums").contains("Tom's"));
     }
 
     void theUndoNeedsRightsAndARow()

@@ -8,7 +8,7 @@
 
 namespace {
 
-void storeLabour(const QString &number, const Records &labour, const Records &replaced)
+void storeLabour(const QString &number, const Records &labour, const Records &replaced, bool settles)
 {
     int position = 0;
     for (Record line : labour) {
@@ -16,7 +16,10 @@ void storeLabour(const QString &number, const Records &labour, const Records &re
         line.set("djbh", number);
         line.set("idbh", position);
         store("repair_man", line);
-        if (const auto earlier = earlierVersion(line, replaced); earlier && earlier->number("je") == line.number("je"))
+        const auto earlier = earlierVersion(line, replaced);
+        const bool isUnchanged = earlier && earlier->number("je") == line.number("je");
+        const bool isFavour = (settles || line.number("je").isZero()) && labourPrice(line.text("spmc")) > 0;
+        if (isUnchanged || isFavour)
             continue;
         line.set("spsj", line.number("je"));
         if (database().run("update repair_man_list set spsj=? where cac_name=? and spmc=?",
@@ -106,7 +109,7 @@ void saveRepair(Record order, Records parts, const Records &labour, Saving savin
     database().transaction([&] {
         const Records replaced = storedRows("repair_man", number);
         saveDocument(kind, order, parts, saving);
-        storeLabour(number, labour, replaced);
+        storeLabour(number, labour, replaced, settles);
         checkFigure(totals.labour);
         checkFigure(totals.sum);
         if (settles)

@@ -23,7 +23,8 @@ QStringList repairStatuses();                     // Returns the statuses that s
 QStringList repairedGoods(const QString &status); // Returns the machines of the orders with this status, sorted.
 
 // Stores an order as saveDocument does, together with its labour lines, and books its money if its "djflag" says
-// that it is picked up. A labour line that is new or changed gives its amount to the price list.
+// that it is picked up. A labour line that is new or changed gives its amount to the price list. What one client pays
+// at the pick-up is no price for all, though, and neither is 0. Such an amount only replaces a price of 0.
 void saveRepair(Record order, Records parts, const Records &labour, Saving saving);
 
 bool isPickedUp(const QString &number);

@@ -64,7 +64,7 @@ private:
             !trySave([&] { undoPickUp(order); }, QStringLiteral("撤销失败!")))
             return;
         dropCurrentRow(); // A new query would narrow the list to the date boxes.
-        w_repair_find::refreshIfOpen();
+        w_repair_find::refreshIfOpen(order);
     }
 };
 

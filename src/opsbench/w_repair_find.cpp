@@ -111,20 +111,24 @@ bool w_repair_find::open(const QString &parameter)
     return true;
 }
 
-void w_repair_find::refreshIfOpen()
+void w_repair_find::refreshIfOpen(const QString &saved)
 {
     if (auto *hub = dynamic_cast<w_repair_find *>(liveWindow("w_repair_find")))
-        hub->refresh();
+        hub->refresh(saved);
 }
 
 // If the current order has left the list, its neighbour becomes the current one.
-void w_repair_find::refresh()
+void w_repair_find::refresh(const QString &saved)
 {
     const int row = grid()->currentRow();
-    const QString current = number();
+    const Conditions current = {{"djbh", Condition::Equals, saved.isEmpty() ? number() : saved}};
     query();
-    if (number() != current)
-        grid()->go(row);
+    if (m_machine && !saved.isEmpty() && grid()->rows().find(current) < 0) { // The order is for another machine.
+        m_machine.reset();
+        query();
+    }
+    const int found = grid()->rows().find(current);
+    grid()->go(found < 0 ? row : found);
     attempt([this] { readStatuses(); });
 }
 

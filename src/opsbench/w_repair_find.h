@@ -9,7 +9,9 @@ class w_repair_find : public DocumentList
 public:
     w_repair_find();
 
-    static void refreshIfOpen(); // The other repair windows call this when they may have changed an order.
+    // The other repair windows call this when they may have changed an order. They name the one that they have saved
+    // as in repair, which then becomes the current one.
+    static void refreshIfOpen(const QString &saved = {});
 
     void reopen() override;
 
@@ -23,7 +25,7 @@ protected:
 private:
     void addSideLists();
     void openOrder(const QString &parameter);
-    void refresh();
+    void refresh(const QString &saved = {});
     QString status() const { return m_statuses->rows().text(m_statuses->currentRow(), "djflag"); }
     void readStatuses();
     void readMachines();

@@ -1,5 +1,6 @@
 #include "opsbench/w_repair_temp.h"
 
+#include "books/costing.h"
 #include "books/names.h"
 #include "books/proposals.h"
 #include "books/renaming.h"
@@ -49,6 +50,17 @@ QList<Column> labourColumns()
     return result;
 }
 
+// Parts are often bought after the estimate, so at the pick-up they cost what the stock costs then. One that the books
+// no longer know keeps its cost.
+void renewCosts(Records &parts)
+{
+    for (Record &part : parts) {
+        const QString spmc = part.text("spmc");
+        if (const Decimal cost = f_cbj_info(spmc); !cost.isZero() || isName(Role::Goods, spmc))
+            part.set("xscb", cost);
+    }
+}
+
 } // namespace
 
 w_repair_temp::w_repair_temp()
@@ -65,7 +77,6 @@ w_repair_temp::w_repair_temp()
     m_parts->setColumnsHidden({"xscb"}, costsHidden());
     m_parts->setPlaceholder(QStringLiteral("用到配件时，请按【增加材料】"));
     m_labour->setPlaceholder(QStringLiteral("收取工时费时，请按【增加人工】"));
-    m_goods.setOpensFinder(false);
 
     QPushButton *newPart = button("cb_2", QStringLiteral("增加材料(&A)"));
     QPushButton *newLabour = button("cb_4", QStringLiteral("增加人工(&R)"));
@@ -199,7 +210,7 @@ bool w_repair_temp::mayClose()
 {
     if (!EntryWindow::mayClose())
         return false;
-    w_repair_find::refreshIfOpen();
+    w_repair_find::refreshIfOpen(m_saved);
     return true;
 }
 
@@ -265,6 +276,16 @@ void w_repair_temp::linesChanged()
     m_total->setText(totals.sum.amountText());
 }
 
+// The save adds no part to the catalogue. But one that the buyer calls by another name would stay in stock, so the
+// question before a pick-up tells the parts that the catalogue lacks.
+GivenNames w_repair_temp::givenNames() const
+{
+    GivenNames parts;
+    for (int row = 0; isPickingUp() && row < m_parts->rows().count(); ++row)
+        parts << GivenName{Role::Goods, m_parts->rows().text(row, "spmc")};
+    return parts;
+}
+
 bool w_repair_temp::isComplete()
 {
     if (f_save_text(order().record(0), {{"spmc", QStringLiteral("商品名称不能空缺!")}}) && EntryWindow::isComplete())
@@ -280,7 +301,10 @@ void w_repair_temp::write(Saving saving)
     header.set("rq", m_date->moment());
     if (!saving.amends())
         header.set("rq_in", header.value("rq"));
-    saveRepair(header, m_model.linesToSave(!saving.amends() || isPickingUp()), recordsOf(m_labour->rows()), saving);
+    Records parts = m_model.linesToSave(!saving.amends() || isPickingUp());
+    if (isPickingUp())
+        renewCosts(parts);
+    saveRepair(header, parts, recordsOf(m_labour->rows()), saving);
 }
 
 QString w_repair_temp::failureTitle() const
@@ -293,6 +317,8 @@ void w_repair_temp::saved()
     order().load(recordsOf(order()));
     if (isPickingUp())
         tell(QStringLiteral("结算金额已计入现金收入！"));
+    else
+        m_saved = number();
 }
 
 QString w_repair_temp::printQuestion() const

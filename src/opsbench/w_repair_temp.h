@@ -22,6 +22,7 @@ protected:
     void showHeader(const Record &stored) override;
     bool isHeaderChanged() const override { return order().hasChanges(); }
 
+    GivenNames givenNames() const override;
     bool isComplete() override;
     void write(Saving saving) override;
     QString failureTitle() const override;
@@ -44,6 +45,7 @@ private:
     void priceLabour(int row);
     void linesChanged(); // Recalculates the parts and shows the three totals.
 
+    QString m_saved; // The order has this number once the window has saved it as in repair.
     Form *m_form;
     Grid *m_parts, *m_labour;
     DocumentModel m_model;

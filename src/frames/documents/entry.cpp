@@ -73,7 +73,7 @@ bool EntryWindow::save(bool closing)
 {
     if (!takeTypingIn(this) || !mayBeginSave())
         return false;
-    if (m_steps.confirmsSave && !confirmSave([this] { return givenNames(); }, true, [this] { return doubts(); }))
+    if (!confirmSave([this] { return givenNames(); }, m_steps.confirmsSave, [this] { return doubts(); }))
         return false;
     if (m_steps.keepsUnchanged && isAmending() && !isChanged())
         return closing || close();

@@ -54,7 +54,7 @@ void GoodsLines::enter(int row, const QString &column, bool edited)
         follow(row, column); // The list of names may still be that of another line's category.
     const QString spmc = m_grid.rows().text(row, "spmc");
     const bool isOpen = spmc.isEmpty() || m_model.isTypedHere(row, "spmc"); // A copied name has its goods.
-    if (!m_opensFinder || column != "spmc" || !isOpen || isName(Role::Goods, spmc) || !isPartOfName(Role::Goods, spmc))
+    if (column != "spmc" || !isOpen || isName(Role::Goods, spmc) || !isPartOfName(Role::Goods, spmc))
         return;
     if (const auto goods = choose("w_ware_stock_spmc_find", {{"spmc", '%' + spmc + '%'}})) {
         m_model.fill(row, *goods, m_party());

@@ -15,7 +15,6 @@ public:
         const std::function<QString()> &party = [] { return QString(); });
 
     void offerNames(); // Fills the columns' drop-down lists.
-    void setOpensFinder(bool opens) { m_opensFinder = opens; }
 
     static QString hint(const QString &column); // Returns "" if the column has no hint.
 
@@ -27,5 +26,4 @@ private:
     DocumentModel &m_model;
     std::function<void()> m_changed;
     std::function<QString()> m_party;
-    bool m_opensFinder = true;
 };
