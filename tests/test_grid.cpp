@@ -445,6 +445,19 @@ private slots:
         QCOMPARE(account.text(), "post");
     }
 
+    void aListOpensAtTheNameThatIsTyped()
+    {
+        ChoiceBox client;
+        client.setChoices({"Big Tom", "Tom"});
+        client.setText("Big Tom");
+        activate(client);
+        client.lineEdit()->selectAll();
+        QTest::keyClicks(client.lineEdit(), "tom");
+        client.showPopup();
+        QTest::keyClick(QApplication::activePopupWidget()->focusWidget(), Qt::Key_Return);
+        QCOMPARE(client.text(), "Tom");
+    }
+
     void downOpensAListThatAllowsNothingElse()
     {
         Grid grid({{.name = "flag", .only = {"more", "less"}}});
