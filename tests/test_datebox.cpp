@@ -220,6 +220,21 @@ private slots:
         QCOMPARE(f_getdate(sheet.box), "2025/01/15");
     }
 
+    void anInputMethodMayTypeTheDate()
+    {
+        PreparedAnswers answers;
+        for (const QString date : {"2025年1月15日", "2025。1。15", "２０２５０１１５"}) {
+            Sheet sheet;
+            for (const QChar sign : date) {
+                QInputMethodEvent word;
+                word.setCommitString(sign);
+                QApplication::sendEvent(sheet.box, &word);
+            }
+            QVERIFY2(sheet.box->takeTyping(), qPrintable(date));
+            QCOMPARE(f_getdate(sheet.box), "2025/01/15");
+        }
+    }
+
     void correctingTheDayDoesNotExcuseTheMonth()
     {
         PreparedAnswers answers;

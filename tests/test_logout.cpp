@@ -91,6 +91,20 @@ private slots:
         QVERIFY(!liveWindow("w_main"));
     }
 
+    void aRefusedValueStopsTheLogout()
+    {
+        PreparedAnswers answers;
+        typeHalf("w_ware_sales");
+        auto *paid = liveWindow("w_ware_sales")->findChild<AmountBox *>();
+        paid->setFocus();
+        paid->selectAll();
+        paid->insert("6o");
+        answers.said();
+        QCOMPARE(m_session.logOut(), "cancel");
+        QCOMPARE(answers.said(), QStringList("“6o”不是有效的数字，请重新输入!"));
+        QVERIFY(liveWindow("w_ware_sales"));
+    }
+
     void aSessionWithoutQuestionsClosesNothing()
     {
         PreparedAnswers answers;

@@ -321,6 +321,24 @@ void DateBox::keyPressEvent(QKeyEvent *event)
         QDateTimeEdit::keyPressEvent(event);
 }
 
+// An input method may bring a Chinese full stop or 年 where a separator is meant.
+bool DateBox::event(QEvent *event)
+{
+    if (event->type() != QEvent::InputMethod)
+        return QDateTimeEdit::event(event);
+    QString keys;
+    for (const QChar sign : static_cast<QInputMethodEvent *>(event)->commitString())
+        keys += sign.isDigit() ? QString::number(sign.digitValue()) : QStringLiteral(" ");
+    type(keys);
+    return true;
+}
+
+void DateBox::contextMenuEvent(QContextMenuEvent *event)
+{
+    lineEdit()->selectAll(); // The menu may paste a whole date.
+    QDateTimeEdit::contextMenuEvent(event);
+}
+
 void DateBox::goTo(int section)
 {
     typing().goTo(section);

@@ -58,6 +58,8 @@ signals:
     void datetimechanged();
 
 protected:
+    bool event(QEvent *event) override;
+    void contextMenuEvent(QContextMenuEvent *event) override;
     QValidator::State validate(QString &text, int &cursor) const override;
     StepEnabled stepEnabled() const override;
     void keyPressEvent(QKeyEvent *event) override;
