@@ -13,17 +13,18 @@
 
 namespace {
 
-// Stands in for the desktop's session manager.
+// Where Qt keeps the desktop's session manager. Qt doesn't export the type, so the sanitizer can't check it.
+[[gnu::no_sanitize("vptr")]] QPlatformSessionManager *&qtsManager()
+{
+    QSessionManager *manager = QGuiApplicationPrivate::instance()->session_manager;
+    return static_cast<QSessionManagerPrivate *>(QObjectPrivate::get(manager))->platformSessionManager;
+}
+
 class SessionManager : public QPlatformSessionManager
 {
 public:
-    SessionManager() : QPlatformSessionManager({}, {})
-    {
-        QSessionManager *manager = QGuiApplicationPrivate::instance()->session_manager;
-        m_place = &static_cast<QSessionManagerPrivate *>(QObjectPrivate::get(manager))->platformSessionManager;
-        m_before = std::exchange(*m_place, this);
-    }
-    ~SessionManager() override { *m_place = m_before; }
+    SessionManager() : QPlatformSessionManager({}, {}), m_before(std::exchange(qtsManager(), this)) {}
+    ~SessionManager() override { qtsManager() = m_before; }
 
     // Returns what the program answered last.
     QString logOut(bool mayAsk = true)
@@ -39,7 +40,7 @@ public:
     void cancel() override { m_answer = "cancel"; }
 
 private:
-    QPlatformSessionManager **m_place, *m_before;
+    QPlatformSessionManager *m_before;
     bool m_mayAsk = true;
     QString m_answer;
 };
