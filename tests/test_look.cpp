@@ -141,12 +141,11 @@ private slots:
         Window *window = openWindow("w_ware_sales");
         auto *grid = window->findChild<Grid *>("dw_1");
         Rows &rows = grid->rows();
-        for (const char *empty : {"", "", ""})
-            rows.add({{"spmc", empty}, {"spsj", 8800}, {"xsje", 8800}, {"zkje", 8800}, {"mdmc", "仓库"}});
+        rows.add({{"spsj", 8800}, {"xsje", 8800}, {"zkje", 8800}, {"mdmc", "仓库"}});
         const int name = rows.column("spmc");
         int before = 0;
         for (int letters = 4; letters < 40; ++letters) {
-            rows.set(1, "spmc", QString(letters, u'名'));
+            rows.set(0, "spmc", QString(letters, u'名'));
             QCoreApplication::processEvents();
             QVERIFY2(grid->columnWidth(name) >= before, qPrintable(QString::number(letters)));
             before = grid->columnWidth(name);

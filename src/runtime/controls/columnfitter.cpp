@@ -6,6 +6,7 @@
 #include <QHeaderView>
 #include <QPainter>
 #include <QScreen>
+#include <QScrollBar>
 #include <QStyledItemDelegate>
 #include <array>
 
@@ -114,8 +115,8 @@ QList<int> shareOut(const QList<Wish> &wishes, int room)
     return widths;
 }
 
-// Room for typing gives way before a text is cut off. When not all columns fit, those up to the last figure get
-// the room, and the others are scrolled to.
+// Room for typing gives way before a text is cut off, as far as the least widths allow. When not all columns fit, those
+// up to the last figure get the room, and the others are scrolled to.
 QList<int> widthsFor(QList<Wish> wishes, int room)
 {
     QList<Wish> uncut = wishes;
@@ -191,14 +192,16 @@ void ColumnFitter::makeRoom(int column, int pixels)
 
 void ColumnFitter::fitSoon()
 {
-    m_later.start(isMouseAtWork() ? 50 : 0);
+    constexpr int Glance = 50; // After so many milliseconds, the fitter looks again what the mouse does.
+    m_later.start(isMouseAtWork() ? Glance : 0);
 }
 
 // While somebody clicks from cell to cell, the next click or the second half of a double click must not miss its
-// column.
+// column. Whoever drags the scroll bar only reads.
 bool ColumnFitter::isMouseAtWork() const
 {
-    return !m_mouseRests.hasExpired() || (QGuiApplication::mouseButtons() && m_grid->viewport()->underMouse());
+    return !m_mouseRests.hasExpired() ||
+           (QGuiApplication::mouseButtons() && !m_grid->verticalScrollBar()->isSliderDown());
 }
 
 bool ColumnFitter::eventFilter(QObject *, QEvent *event)
