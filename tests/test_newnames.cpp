@@ -58,6 +58,13 @@ void typeInto(const Desk &desk, const QString &box, const QString &text)
     desk.find<ChoiceBox>(box)->settle();
 }
 
+void startWithApples(const Desk &desk, const QString &party)
+{
+    desk.party(party);
+    desk.press("cb_1");
+    desk.type(0, "spmc", "苹果");
+}
+
 // Types a new name or a 2 into each cell of a line.
 void fillLine(const Desk &desk, const QString &grid, const QString &tableName)
 {
@@ -163,9 +170,7 @@ private slots:
         {
             const Desk desk("w_ware_sales");
             number = desk.number();
-            desk.party("张三");
-            desk.press("cb_1");
-            desk.type(0, "spmc", "苹果");
+            startWithApples(desk, "张三");
             desk.type(0, "mdmc", "后库");
             desk.press("cb_3");
         }
@@ -210,6 +215,8 @@ private slots:
             {"+ 1.quantity=2", ""},
             {"+ 1.spdemo=急", ""},
             {"+ 1.spmc=梨", ""},
+            {"+ 1.spmc=苹果", ""}, // The second piece is typed like the first.
+            {"+ 1.quantity=1", ""},
             {"+ 1.quantity=2 + 2.quantity=3", ""},
             {"+ scan", ""},
             {"scan", ""},
@@ -232,9 +239,7 @@ private slots:
                 continue;
             PreparedAnswers person;
             const Desk desk(window);
-            desk.party("零售客户");
-            desk.press("cb_1");
-            desk.type(0, "spmc", "苹果");
+            startWithApples(desk, "零售客户");
             for (const QString &step : lines.split(' ', Qt::SkipEmptyParts)) {
                 const QString column = step.section('.', 1).section('=', 0, 0);
                 if (step == "+" || step == "scan")
@@ -289,9 +294,7 @@ private slots:
                     typeInto(desk, box.section('=', 0, 0), box.section('=', 1));
                 }
             }
-            desk.party("零售客户");
-            desk.press("cb_1");
-            desk.type(0, "spmc", "苹果");
+            startWithApples(desk, "零售客户");
             person.said();
             person.next({Answer::Yes, Answer::No, Answer::Yes}); // Save it, don't print it, and go on.
             desk.press("cb_3");
@@ -308,9 +311,7 @@ private slots:
         {
             const Desk desk("w_ware_sales");
             number = desk.number();
-            desk.party("零售客户");
-            desk.press("cb_1");
-            desk.type(0, "spmc", "苹果");
+            startWithApples(desk, "零售客户");
             desk.press("cb_3");
         }
         database().run("update ware_sales_title set ywy='老周', rq=?", {QDateTime(QDate(2026, 3, 2), QTime(9, 0))});
@@ -326,9 +327,7 @@ private slots:
     void theNamesStandBelowTheQuestionAsPlainText()
     {
         const Desk desk("w_ware_sales");
-        desk.party("<b>张三</b>");
-        desk.press("cb_1");
-        desk.type(0, "spmc", "苹果");
+        startWithApples(desk, "<b>张三</b>");
         QString question, names;
         QTimer::singleShot(0, [&] {
             auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());

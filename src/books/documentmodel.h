@@ -44,8 +44,9 @@ public:
     bool isTypedHere(int row, const QString &column) const { return m_typed.isTypedHere(row, column); }
 
     // Returns the name of the last line's goods if that is an untouched copy, such as a habitual Tab leaves, or else
-    // "".
+    // "". Call confirm() when somebody has typed in a line what it already held, since that touches it too.
     QString repeatedGoods() const;
+    void confirm(int row) { m_typed.confirm(row); }
 
     void recompute(); // Recalculates the amounts of all lines.
     Records lines() const { return recordsOf(m_rows); }

@@ -20,8 +20,9 @@ public:
     // nothing of the goods, and so does a copied warehouse if that is wanted.
     void forget(int row, bool keepsCopiedWarehouse = false);
 
-    // Is true for a copy of the line above that nobody has changed since, also if that line was.
+    // Is true for a copy of the line above in which nobody has typed or chosen anything, also if that line was changed.
     bool isUntouchedCopy(int row) const;
+    void confirm(int row) { m_copies.remove(cell(row, "spmc")); } // It no longer counts as untouched.
     bool isTyped(int row, const QString &column) const;
     // Is false for what was picked or copied.
     bool isTypedHere(int row, const QString &column) const { return m_typed.contains(cell(row, column)); }

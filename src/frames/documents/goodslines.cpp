@@ -23,6 +23,7 @@ GoodsLines::GoodsLines(Grid &grid, DocumentModel &model, const std::function<voi
         m_model.settleEdit(row, column);
         follow(row, column);
     });
+    connect(&grid, &Grid::cellRetyped, this, [this](int row) { m_model.confirm(row); });
     connect(&grid, &Grid::enterPressed, this, &GoodsLines::enter);
 }
 
