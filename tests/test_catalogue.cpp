@@ -619,7 +619,7 @@ private slots:
         const Clerk clerk = reopen("销售", sale);
         clerk.add("xssl=1");
         clerk.save();
-        QCOMPARE(selected("select spbh, xscb from ware_sales_mx order by id"), "-- 0|-- 0");
+        QCOMPARE(selected("select spbh, xscb from ware_sales_mx order by id"), "-- 6|-- 6");
         QCOMPARE(catalogue(), "梨 X1 -- -- 6");
     }
 

@@ -190,14 +190,26 @@ void DocumentModel::choose(int row, const QString &column, const QVariant &value
     m_typed.noteChoice(row, column);
 }
 
+void DocumentModel::keepStoredCost(int row, Record &line) const
+{
+    if (!m_rows.has("xscb") || m_rows.changes(row).has("xscb"))
+        return;
+    const auto stored = database().row("select xscb from " + m_kind.lines + " where id=? and spmc=?",
+                                       {line.value("id"), line.value("spmc")});
+    if (stored)
+        line.set("xscb", stored->value("xscb"));
+}
+
 Records DocumentModel::linesToSave(bool catchingUp) const
 {
     Records result = lines();
     for (int row = 0; row < result.size(); ++row) {
         result[row] = withAttributes(result[row]);
-        if (!catchingUp)
-            continue;
         QStringList blanks = m_typed.untypedBlanks(row);
+        if (!catchingUp) {
+            keepStoredCost(row, result[row]);
+            blanks = m_rows.id(row) == 0 ? blanks.filter("xscb") : QStringList();
+        }
         if (m_rules.sign == GoodsRules::Returned) // Goods come back at the cost at which they left, which may be 0.
             blanks.removeOne("xscb");
         catchUpWithCatalogue(result[row], blanks);

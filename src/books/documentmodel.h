@@ -53,11 +53,13 @@ public:
     Decimal total() const { return totalOf(m_rules, lines()); }
 
     // Returns the lines for the poster. Call it in the save's transaction. The lines of a new document or of one that
-    // is settled now first catch up with the catalogue.
+    // is settled now first catch up with the catalogue, and so does the cost of a line that an amendment adds.
     Records linesToSave(bool catchingUp) const;
     void teachCatalogue() const; // Gives it the attributes that were typed. Call this after the poster.
 
 private:
+    // The goods may have been bought for the first time since the window opened, which gives a stored line its cost.
+    void keepStoredCost(int row, Record &line) const;
     int freeLine();
     LineContext contextOf(int row, const QString &party = {}) const;
     void propose(int row, const Record &proposal);             // What was typed stays.

@@ -11,8 +11,8 @@
 // A layer with a negative quantity stands for goods that went back to the supplier or lost their old price. It
 // cancels that quantity of the older layers at its price before the discount, as far as there are any.
 struct Layer {
-    QString day; // It has the form "2026-01-31".
-    QString bh;  // The opening stock has an empty number, so it is the oldest document of its day.
+    QString day = {}; // It has the form "2026-01-31".
+    QString bh = {};  // The opening stock has an empty number, so it is the oldest document of its day.
     qint64 idbh = 0;
     Decimal jhsl, spjj;
     Decimal zk = 1;

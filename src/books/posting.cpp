@@ -2,6 +2,7 @@
 
 #include "books/costing.h"
 #include "books/documentmodel.h"
+#include "books/firstpurchase.h"
 #include "books/numbers.h"
 #include "books/proposals.h"
 #include "books/session.h"
@@ -223,6 +224,7 @@ void deleteDocument(const DocumentKind &kind, const QString &number)
     database().transaction([&] {
         const Records lines = kind.goods.learntPrice.isEmpty() ? Records() : storedRows(kind.lines, number);
         deleteStored(kind, number);
+        costEarlierSales(kind, number, {}, lines);
         learnGoods(kind.goods, {}, lines);
     });
 }
@@ -250,6 +252,7 @@ void postLines(const DocumentKind &kind, const Record &document, const Records &
                const std::optional<Records> &replaced)
 {
     checkLines(kind.goods, lines);
+    costEarlierSales(kind, document.text("bh"), lines, replaced.value_or(Records()));
     for (const Record &line : lines)
         moveStock(kind.goods, document, line);
     if (!kind.goods.learnsNames)

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "books/kinds.h"
+
+// Goods that are sold before they are ever bought cost 0 until they first come in. Then their sales, returns and
+// repairs with the cost 0 take the price that is paid, with its discount. If that first purchase is corrected or
+// deleted, those with smaller numbers follow it. They keep 0 where the price is above what the client paid.
+//
+// Call this in the transaction that saves or deletes a document, while the stock ledger has none of its movements.
+// A new document replaces no lines, and a deletion has no new ones.
+void costEarlierSales(const DocumentKind &kind, const QString &number, const Records &lines, const Records &replaced);

@@ -1,0 +1,148 @@
+// uses: docbench
+// Goods that are sold before they are first bought cost what is paid then.
+#include "books/documentmodel.h"
+#include "books/repairs.h"
+#include "books/tables.h"
+#include "desk.h"
+#include "docbench/register.h"
+
+namespace {
+
+QString numbered(const QString &number)
+{
+    return "20260101-" + number.rightJustified(4, '0');
+}
+
+// Saves a document of tables, given as "KIND NUMBER QUANTITY@PRICE*DISCOUNT/COST...", where a discount of 1 and a cost
+// of 0 may be left out. A known number is amended, and "删除 KIND NUMBER" deletes one.
+void save(const QString &document)
+{
+    const QStringList words = document.split(' ');
+    if (words[0] == "删除")
+        return deleteDocument(documentKind(words[1]), numbered(words[2]));
+    const bool opens = words[0] == OpeningStockKind;
+    const DocumentKind &kind = documentKind(opens ? "进货" : words[0]);
+    const QString bh = opens ? "" : numbered(words[1]);
+    Records lines;
+    for (const QString &figures : words.mid(2)) {
+        static const QRegularExpression parts("^([^@]+)@([^*/]+)(?:\\*([^/]+))?(?:/(.+))?$");
+        const QRegularExpressionMatch found = parts.match(figures);
+        const auto figure = [&](int part, const char *missing) {
+            return Decimal::parse(found.hasCaptured(part) ? found.captured(part) : missing);
+        };
+        Record line = {{"spmc", "桌子"}, {"mdmc", "仓库"}, {"flag", "增加库存"}, {"idbh", int(lines.size()) + 1}};
+        line.set(kind.goods.quantity, figure(1, ""));
+        for (const char *price : {"spjj", "spsj"})
+            line.set(price, figure(2, ""));
+        line.set("zk", figure(3, "1"));
+        line.set("xscb", figure(4, "0"));
+        countLine(kind.goods, line);
+        lines << line;
+    }
+    const Record header = {
+        {"bh", bh}, {"rq", "2026-01-01 10:00:00"}, {"types", words[0]}, {"khmc", "张三"}, {"bz", ""}};
+    if (opens) {
+        postLines(kind, header, lines, Records());
+    } else if (kind.name == RepairKind) {
+        Record order = header;
+        order.setDefaults({{"djflag", PickedUp}, {"emp1", ""}, {"emp2", ""}});
+        saveRepair(order, lines, {}, overStored(kind, bh));
+    } else {
+        saveDocument(kind, header, lines, overStored(kind, bh));
+    }
+}
+
+// Gives the cost of everything sold or returned, as in "1:90 2:90", and "?" where the ledger has another.
+QString costs()
+{
+    QStringList result;
+    for (const Record &sale : database().rows("select * from stock_log where types in ('销售','销售退货','维修') "
+                                              "order by bh, idbh")) {
+        const DocumentKind &kind = documentKind(sale.text("types"));
+        const Decimal cost = storedRows(kind.lines, sale.text("bh"))[sale.integer("idbh") - 1].number("xscb");
+        const bool agrees = cost.abs() == sale.number("spjj") &&
+                            sale.number("jhje") == sale.number("jhsl") * cost.abs() &&
+                            (kind.name != "销售退货" || !(cost > 0));
+        result << QString::number(sale.text("bh").right(4).toInt()) + ':' + (agrees ? cost.abs().text() : "?");
+    }
+    return result.join(' ');
+}
+
+} // namespace
+
+class SoldFirstTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { registerDocbenchWindows(); }
+    void init() { openFreshSet(); }
+    void cleanup() { closeWindowsAndBooks(); }
+
+    void aSaleCosts_data()
+    {
+        QTest::addColumn<QString>("documents");
+        QTest::addColumn<QString>("expected");
+        const QString sold = "销售 1 1@150; ", bought = sold + "进货 2 5@100; ",
+                      boughtAgain = bought + "进货 3 5@120; ";
+        const std::array<QString, 3> cases[] = {
+            {"what is paid then", "销售 1 1@150; 销售 2 3@140; 进货 3 5@100*0.9", "1:90 2:90"},
+            {"the average with free ones", sold + "进货 2 10@110 1@0", "1:100"},
+            {"the average with ones free by discount", sold + "进货 2 10@110 1@110*0", "1:100"},
+            {"what was made", sold + "成品入库 2 5@80", "1:80"},
+            {"what the books open with", sold + "期初库存 - 5@70", "1:70"},
+            {"nothing yet, if some were found", sold + "库存损益 2 5@30; 进货 3 5@100", "1:100"},
+            {"also what came back or was built in", "销售 1 2@150; 销售退货 2 1@150; 维修 3 1@130; 进货 4 5@100",
+             "1:100 2:100 3:100"},
+            {"what was typed", "销售 1 1@150/60; 进货 2 5@100", "1:60"},
+            {"nothing, if the client paid less", "销售 1 1@20; 销售 2 1@250*0.7; 销售 3 1@250*0.8; 进货 4 1@200",
+             "1:0 2:0 3:200"},
+            {"nothing, if they first came for nothing", sold + "进货 2 5@0; 进货 3 5@100", "1:0"},
+            {"the same after a later purchase", boughtAgain, "1:100"},
+            {"the corrected price", boughtAgain + "进货 2 5@110*0.9", "1:99"},
+            {"the same if a later one is corrected", bought + "进货 3 5@100; 进货 3 5@90", "1:100"},
+            {"the price of the next, if the first is deleted", boughtAgain + "删除 进货 2", "1:120"},
+            {"nothing again, if the only one is deleted", bought + "删除 进货 2", "1:0"},
+            {"what is paid after that", bought + "删除 进货 2; 进货 4 5@130", "1:130"},
+            {"the same if a later one is deleted", boughtAgain + "删除 进货 3", "1:100"},
+            {"the same with a greater number", "销售 1 1@150; 销售 3 1@150; 进货 2 5@100; 进货 2 5@110", "1:110 3:100"},
+            {"what was typed, after a correction", bought + "销售 1 1@150/60; 进货 2 5@110", "1:60"},
+            {"a typed 0, after a correction", bought + "销售 1 1@150/0; 进货 2 5@110", "1:0"},
+            {"the corrected price, once it is low enough", "销售 1 1@20; 进货 2 1@200; 进货 2 1@15", "1:15"},
+            {"nothing, once it is too high", "销售 1 1@20; 进货 2 1@15; 进货 2 1@200", "1:0"},
+            {"the corrected price of free ones", sold + "进货 2 5@0; 进货 3 5@100; 进货 2 5@90", "1:90"},
+        };
+        for (const auto &[name, documents, expected] : cases)
+            QTest::newRow(qPrintable(name)) << documents << expected;
+    }
+    void aSaleCosts()
+    {
+        QFETCH(QString, documents);
+        for (const QString &document : documents.split("; ", Qt::SkipEmptyParts))
+            save(document);
+        QTEST(costs(), "expected");
+    }
+
+    // The window shows the costs of the moment when it opened.
+    void aSaleThatWasOpenMeanwhileBringsNoOldCostBack()
+    {
+        const PreparedAnswers person({Answer::Yes, Answer::No, Answer::Yes});
+        save("销售 1 1@150 2@140");
+        {
+            const Desk sale("w_ware_sales_modify", numbered("1"));
+            sale.press("cb_1");
+            sale.type(2, "spmc", "桌子");
+            save("进货 2 5@100");
+            sale.press("cb_3");
+            QCOMPARE(costs(), "1:100 1:100 1:100");
+        }
+        const Desk sale("w_ware_sales_modify", numbered("1"));
+        save("进货 2 5@90");
+        sale.type(0, "xscb", "80");
+        sale.press("cb_3");
+        QCOMPARE(costs(), "1:80 1:90 1:90");
+    }
+};
+
+QTEST_MAIN(SoldFirstTest)
+#include "test_soldfirst.moc"
