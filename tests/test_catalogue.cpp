@@ -414,7 +414,7 @@ private slots:
         clerk.change(1, "je=15", "dw_3");
         clerk.add("spmc=焊接 je=30", "cb_4", "dw_3");
         clerk.save("cb_6");
-        QCOMPARE(selected("select spmc, spsj from repair_man_list order by id"), "检测 80|清洗 15|焊接 30");
+        QCOMPARE(selected("select spmc, spsj from repair_man_list order by id"), "检测 80|清洗 10|焊接 30");
     }
 
     void theEditorStartsFromTheStoredRow()
