@@ -56,11 +56,9 @@ protected:
     void queried() override
     {
         const Decimal parts = grid()->rows().sum("xscb");
-        QStringList notes = {parts.isZero() ? QString()
-                                            : QStringLiteral("毛利已减去维修材料成本 ") + parts.amountText(),
-                             reckonedWithout("当日盈亏", "库存损益", m_lostStock)};
-        notes.removeAll(QString());
-        setHeading({}, notes.join(Gap));
+        const bool bearsParts = !parts.isZero() && !costsHidden();
+        setHeading(bearsParts ? QStringLiteral("毛利已减去维修材料成本 ") + parts.amountText() : QString(),
+                   reckonedWithout("当日盈亏", "库存损益", m_lostStock));
     }
 
 private:
