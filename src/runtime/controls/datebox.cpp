@@ -353,11 +353,14 @@ QAbstractSpinBox::StepEnabled DateBox::stepEnabled() const
 
 void DateBox::stepBy(int steps)
 {
+    if (m_typing && !m_typing->value().isValid()) {
+        TypedDate shorter = *m_typing; // The last key may have made it no date.
+        shorter.erase();
+        if (!shorter.value().isValid())
+            return;
+        m_typing = shorter;
+    }
     if (m_typing) {
-        if (!m_typing->value().isValid()) // The last key may have made it no date.
-            m_typing->erase();
-        if (!m_typing->value().isValid())
-            return showTyping();
         const int section = m_typing->section();
         finishTyping();
         setCurrentSectionIndex(section);

@@ -108,9 +108,8 @@ void TypedDate::goBackInto(int section)
 
 void TypedDate::type(QChar key)
 {
-    if (m_keys.isEmpty() && isSeparator(key))
-        return;
-    clearSection();
+    if (!isSeparator(key))
+        m_fields[m_start].clear();
     m_keys += key;
 }
 
