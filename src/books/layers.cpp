@@ -1,5 +1,6 @@
 #include "books/layers.h"
 
+#include <QVarLengthArray>
 #include <algorithm>
 #include <span>
 #include <tuple>
@@ -37,25 +38,37 @@ private:
     QHash<qint64, Decimal> m_quantities;
 };
 
+// Most goods have no discount, and the reports value many layers.
+Decimal discounted(Decimal amount, const Layer &layer)
+{
+    return layer.zk == 1 ? amount : amount * layer.zk;
+}
+
 // This is what is left of a layer, or of several that count as one.
 struct Lot {
     Decimal quantity = 0, value = 0, unitCost = {};
 
-    // Shares out what the rounding of the unit cost has left over, too.
-    Decimal valueOf(Decimal part) const { return part * unitCost + (value - quantity * unitCost) * part / quantity; }
+    Decimal valueOf(Decimal part) const
+    {
+        if (part == quantity)
+            return value;
+        // What the rounding of the unit cost has left over is shared out, too.
+        return part * unitCost + (value - quantity * unitCost) * part / quantity;
+    }
 };
+using Lots = QVarLengthArray<Lot, 4>;
 
 // Returns what is left of a document's layers.
-QList<Lot> lotsOf(std::span<const Layer> document, Cancelled &cancelled)
+Lots lotsOf(std::span<const Layer> document, Cancelled &cancelled)
 {
-    QList<Lot> lots;
+    Lots lots;
     Lot all;
     bool isSomeFree = false;
     for (const Layer &layer : document) {
         const Decimal rest = cancelled.rest(layer);
         if (rest.isZero())
             continue;
-        lots << Lot{rest, rest * layer.spjj * layer.zk, layer.spjj * layer.zk};
+        lots << Lot{rest, discounted(rest * layer.spjj, layer), discounted(layer.spjj, layer)};
         all.quantity += rest;
         all.value += lots.last().value;
         isSomeFree |= lots.last().unitCost.isZero();
@@ -82,12 +95,13 @@ bool isNewer(const Layer &a, const Layer &b)
 
 Layer layerIn(const QSqlQuery &row)
 {
+    const QVariant zk = row.value(5);
     return {.day = row.value(0).toString().left(10),
             .bh = row.value(1).toString(),
             .idbh = row.value(2).toLongLong(),
             .jhsl = Decimal::fromUnits(row.value(3).toLongLong()),
             .spjj = Decimal::fromUnits(row.value(4).toLongLong()),
-            .zk = row.value(5).isNull() ? Decimal(1) : Decimal::fromUnits(row.value(5).toLongLong())};
+            .zk = zk.isNull() ? Decimal(1) : Decimal::fromUnits(zk.toLongLong())};
 }
 
 Valuation walkLayers(Layers layers, Decimal quantity)

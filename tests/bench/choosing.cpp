@@ -24,8 +24,9 @@ QString goodsInStock(const QString &order)
         .value(0);
 }
 
-const QString Receipts = "select jhsl, spjj, rq, bh, idbh from stock_log where cac_name=? and spmc=? and jhsl>0 and "
-                         "types<>'库存调拨' order by rq desc limit ?";
+const QString Receipts =
+    "select jhsl, spjj, zk, rq, bh, idbh from stock_log where cac_name=? and spmc=? and jhsl>0 and "
+    "types<>'库存调拨' order by rq desc limit ?";
 
 // Counts the newest receipts that cover the stock. The bare side reads no more than these.
 int receiptsInStock(const QString &spmc)

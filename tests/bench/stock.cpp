@@ -25,7 +25,7 @@ void bareReport(const QString &keys, const QString &figures, const QString &wher
     openBare({{}}, 8,
              "select " + keys + ", " + figures + " from stock_log where cac_name=?" + where + " group by " + keys,
              {gs_cac_name});
-    database().read("select rq, bh, idbh, jhsl, spjj, " + keys + " from stock_log where cac_name=? and " +
+    database().read("select rq, bh, idbh, jhsl, spjj, zk, " + keys + " from stock_log where cac_name=? and " +
                         LayersOfAnItem,
                     {gs_cac_name}, [](const QStringList &columns, const QSqlQuery &row) {
                         for (int i = 0; i < columns.size(); ++i)
