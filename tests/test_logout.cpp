@@ -1,4 +1,4 @@
-// uses: kestrin system temp docbench opsbench print report xls Qt6::GuiPrivate
+// uses: kestrin system temp docbench opsbench print report xls
 // runs once: the engine of the books doesn't matter here.
 // What happens to half-typed documents when the desktop ends the session.
 #include "books/tables.h"
