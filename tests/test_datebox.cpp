@@ -201,6 +201,18 @@ private slots:
         QCOMPARE(sheet.box->text(), "2026-03-25");
     }
 
+    void aClickOnTheFrameSelectsWhatLiesBesideIt()
+    {
+        Sheet sheet;
+        const QLineEdit *line = sheet.box->findChild<QLineEdit *>();
+        const int day = line->x() + line->fontMetrics().horizontalAdvance("2026-03-3");
+        for (const int y : {0, sheet.box->height() - 1}) {
+            QTest::mouseClick(sheet.box, Qt::LeftButton, {}, {day, y});
+            QCOMPARE(sheet.box->date(), Afternoon.date());
+            QCOMPARE(line->selectedText(), "31");
+        }
+    }
+
     void goingElsewhereDoesNotExcuseTheYear()
     {
         for (const QString keys : {"26→", "26⇥", "26#", "261225←", "261225#", "261225^", "261225<6"}) {

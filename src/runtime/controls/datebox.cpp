@@ -12,6 +12,7 @@
 #include <QLineEdit>
 #include <QRegularExpression>
 #include <QScreen>
+#include <QStyleOption>
 #include <utility>
 
 namespace {
@@ -345,6 +346,11 @@ void DateBox::goTo(int section)
     showTyping();
 }
 
+void DateBox::goToSectionAt(const QPoint &place)
+{
+    goTo(typing().sectionAt(lineEdit()->cursorPositionAt(place)));
+}
+
 // Only stepBy() knows the section.
 QAbstractSpinBox::StepEnabled DateBox::stepEnabled() const
 {
@@ -369,8 +375,19 @@ void DateBox::stepBy(int steps)
     check();
 }
 
+bool DateBox::isOnArrow(const QPoint &place) const
+{
+    QStyleOptionComboBox box;
+    box.initFrom(this);
+    return !calendarPopup() ||
+           style()->hitTestComplexControl(QStyle::CC_ComboBox, &box, place, this) == QStyle::SC_ComboBoxArrow;
+}
+
 void DateBox::mousePressEvent(QMouseEvent *event)
 {
+    const QPoint place = event->position().toPoint();
+    if (!isOnArrow(place)) // Qt would take the frame for an arrow and change the year.
+        return goToSectionAt(lineEdit()->mapFromParent(place));
     QDateTimeEdit::mousePressEvent(event);
     const auto *calendar = findChild<QCalendarWidget *>(); // calendarWidget() would build one.
     if (!calendar || !calendar->isVisible())
@@ -397,7 +414,7 @@ bool DateBox::eventFilter(QObject *watched, QEvent *event)
         return QDateTimeEdit::eventFilter(watched, event);
     const auto *mouse = static_cast<QMouseEvent *>(event);
     if (isPress && mouse->button() == Qt::LeftButton)
-        goTo(typing().sectionAt(lineEdit()->cursorPositionAt(mouse->position().toPoint())));
+        goToSectionAt(mouse->position().toPoint());
     return mouse->buttons().testFlag(Qt::LeftButton);
 }
 

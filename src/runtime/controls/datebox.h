@@ -83,6 +83,8 @@ private:
     void type(const QString &keys);
     void showTyping();
     void goTo(int section);
+    void goToSectionAt(const QPoint &place); // The place is in the line edit.
+    bool isOnArrow(const QPoint &place) const;
     bool finishTyping();
     bool isInRange(const QDateTime &value) const;
 
