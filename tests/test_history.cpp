@@ -107,6 +107,22 @@ private slots:
         takesTheSameSteps(work);
     }
 
+    // What was sold before it was bought follows the price.
+    void correctingTheFirstPurchase()
+    {
+        const DocumentKind &kind = documentKind("进货");
+        const auto work = [&] {
+            const QString number = database().text(
+                "select bh from stock_log where cac_name=? and spmc=? and types='进货' order by bh limit 1",
+                {gs_cac_name, m_shop.goodsName(0)});
+            Records lines = storedRows(kind.lines, number);
+            for (Record &line : lines)
+                line.set("spjj", line.number("spjj") + 1);
+            saveDocument(kind, storedRows(kind.header, number).first(), lines, overStored(kind, number));
+        };
+        takesTheSameSteps(work, "select spjj from stock_log"); // The catalogue's price depends on the latest days.
+    }
+
     void namingGoods()
     {
         const QString busy = m_shop.goodsName(0), oversold = m_shop.goodsName(1);
