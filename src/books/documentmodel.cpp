@@ -121,8 +121,7 @@ void DocumentModel::follow(int row, const QString &column, const QString &party)
 
 void DocumentModel::changeParty(const QString &party)
 {
-    // Nothing is proposed for a supplier in particular.
-    if (m_rules.price == GoodsRules::Catalogue)
+    if (m_rules.price == GoodsRules::Catalogue) // That price is the same for everybody.
         return;
     for (int row = 0; row < m_rows.count(); ++row) {
         if (m_rows.id(row) != 0)

@@ -41,12 +41,13 @@ public:
     // 0.9, lets a typed minus write goods off, and tells TypedCells of the edit. Then call follow.
     void settleEdit(int row, const QString &column);
     void choose(int row, const QString &column, const QVariant &value); // Takes a value that the user picked.
+    // Call this when the user has typed what a cell already held. It then stays like anything else that was typed.
+    void confirm(int row, const QString &column) { m_typed.noteChoice(row, column); }
     bool isTypedHere(int row, const QString &column) const { return m_typed.isTypedHere(row, column); }
 
     // Returns the name of the last line's goods if that is an untouched copy, such as a habitual Tab leaves, or else
-    // "". Call confirm() when somebody has typed in a line what it already held, since that touches it too.
+    // "".
     QString repeatedGoods() const;
-    void confirm(int row) { m_typed.confirm(row); }
 
     void recompute(); // Recalculates the amounts of all lines.
     Records lines() const { return recordsOf(m_rows); }

@@ -6,7 +6,7 @@
 void TypedCells::noteEdit(int row, const QString &column)
 {
     m_typed << cell(row, column);
-    confirm(row);
+    touch(row);
     const bool namesGoods = column == "spmc" || column == "spbh";
     if (namesGoods && m_rows.has("spdemo") && m_rows.id(row) == 0 && !isTypedHere(row, "spdemo"))
         m_rows.set(row, "spdemo", "");
@@ -25,7 +25,7 @@ void TypedCells::noteEdit(int row, const QString &column)
 void TypedCells::noteChoice(int row, const QString &column)
 {
     m_chosen << cell(row, column);
-    confirm(row);
+    touch(row);
 }
 
 void TypedCells::noteCopy(int from, int to)
@@ -56,7 +56,7 @@ void TypedCells::forget(int row, bool keepsCopiedWarehouse)
     };
     drop(m_typed, true);
     drop(m_chosen, keepsCopiedWarehouse);
-    confirm(row);
+    touch(row);
 }
 
 bool TypedCells::isTyped(int row, const QString &column) const

@@ -22,7 +22,6 @@ public:
 
     // Is true for a copy of the line above in which nobody has typed or chosen anything, also if that line was changed.
     bool isUntouchedCopy(int row) const;
-    void confirm(int row) { m_copies.remove(cell(row, "spmc")); } // It no longer counts as untouched.
     bool isTyped(int row, const QString &column) const;
     // Is false for what was picked or copied.
     bool isTypedHere(int row, const QString &column) const { return m_typed.contains(cell(row, column)); }
@@ -32,6 +31,7 @@ public:
 private:
     QModelIndex cell(int row, const QString &column) const { return m_rows.index(row, m_rows.column(column)); }
     bool isBlank(int row, const QString &column) const;
+    void touch(int row) { m_copies.remove(cell(row, "spmc")); } // It is no untouched copy any more.
 
     Rows &m_rows;
     QList<QPersistentModelIndex> m_typed;

@@ -23,7 +23,7 @@ GoodsLines::GoodsLines(Grid &grid, DocumentModel &model, const std::function<voi
         m_model.settleEdit(row, column);
         follow(row, column);
     });
-    connect(&grid, &Grid::cellRetyped, this, [this](int row) { m_model.confirm(row); });
+    connect(&grid, &Grid::cellRetyped, this, [this](int row, const QString &column) { m_model.confirm(row, column); });
     connect(&grid, &Grid::enterPressed, this, &GoodsLines::enter);
 }
 

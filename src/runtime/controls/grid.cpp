@@ -455,7 +455,7 @@ bool Grid::acceptEdit()
     const QVariant value = Rows::typed(column, m_tidy && text != old ? m_tidy(column.name, text) : text);
     if (!value.isValid() || Rows::same(value, m_rows->cell(row, column.name))) {
         m_editor->revert();
-        emit cellRetyped(row);
+        emit cellRetyped(row, column.name);
         return false;
     }
     m_rows->set(row, column.name, value);

@@ -53,7 +53,7 @@ public:
 
 signals:
     void cellEdited(int row, const QString &column);
-    void cellRetyped(int row); // Somebody typed what the cell already held.
+    void cellRetyped(int row, const QString &column); // Somebody typed what the cell already held.
     // The grid emits this on Enter, after it has accepted the edit. It then moves to the next cell, unless the
     // slot has moved elsewhere.
     void enterPressed(int row, const QString &column, bool edited);
