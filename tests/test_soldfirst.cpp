@@ -1,6 +1,7 @@
 // uses: docbench
 // Goods that are sold before they are first bought cost what is paid then.
 #include "books/documentmodel.h"
+#include "books/renaming.h"
 #include "books/repairs.h"
 #include "books/tables.h"
 #include "desk.h"
@@ -110,6 +111,8 @@ private slots:
             {"a typed 0, after a correction", bought + "销售 1 1@150/0; 进货 2 5@110", "1:0"},
             {"the corrected price, once it is low enough", "销售 1 1@20; 进货 2 1@200; 进货 2 1@15", "1:15"},
             {"nothing, once it is too high", "销售 1 1@20; 进货 2 1@15; 进货 2 1@200", "1:0"},
+            {"the same once a correction is taken back", boughtAgain + "进货 2 0@100; 进货 2 5@100", "1:100"},
+            {"the price of the smaller number, if that is saved later", sold + "进货 3 5@120; 进货 2 5@100", "1:100"},
             {"the corrected price of free ones", sold + "进货 2 5@0; 进货 3 5@100; 进货 2 5@90", "1:90"},
         };
         for (const auto &[name, documents, expected] : cases)
@@ -121,6 +124,20 @@ private slots:
         for (const QString &document : documents.split("; ", Qt::SkipEmptyParts))
             save(document);
         QTEST(costs(), "expected");
+    }
+
+    // The counter and the buyer gave the goods two names.
+    void mergedGoodsCostWhatWasPaidUnderTheOtherName()
+    {
+        for (const auto &[from, to] : {std::pair("桌子", "书桌"), std::pair("书桌", "桌子")}) {
+            openFreshSet();
+            save("销售 1 1@150 1@140/60");
+            renameEverywhere({Role::Goods, "桌子", "书桌"});
+            save("进货 2 5@100");
+            QCOMPARE(costs(), "1:0 1:60");
+            renameEverywhere({Role::Goods, from, to});
+            QCOMPARE(costs(), "1:100 1:60");
+        }
     }
 
     // The window shows the costs of the moment when it opened.

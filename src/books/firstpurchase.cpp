@@ -75,11 +75,21 @@ void costEarlierSales(const DocumentKind &kind, const QString &number, const Rec
          QSet<QString>(before.keyBegin(), before.keyEnd()) + QSet<QString>(now.keyBegin(), now.keyEnd())) {
         const bool wasIn = before.contains(spmc), isIn = now.contains(spmc);
         const Decimal old = unitCostOf(before.value(spmc)), fresh = unitCostOf(now.value(spmc));
-        if (isIn && fresh == old)
+        if (wasIn && isIn && fresh == old)
             continue;
         const Layers others = firstPurchaseOf(spmc);
-        if (!others.isEmpty() && (!wasIn || others.first().bh < number))
+        if (!others.isEmpty() && others.first().bh < number)
             continue;
-        replaceCost(spmc, wasIn ? number : BehindAllNumbers, old, isIn ? fresh : unitCostOf(others));
+        const bool isFirstEver = others.isEmpty() && !wasIn;
+        const Decimal elsewhere = unitCostOf(others);
+        replaceCost(spmc, isFirstEver ? BehindAllNumbers : number, wasIn ? old : elsewhere, isIn ? fresh : elsewhere);
+    }
+}
+
+void costSalesOfMerged(const QString &from, const QString &to)
+{
+    for (const auto &[sold, bought] : {std::pair(from, to), std::pair(to, from)}) {
+        if (firstPurchaseOf(sold).isEmpty())
+            replaceCost(sold, BehindAllNumbers, 0, unitCostOf(firstPurchaseOf(bought)));
     }
 }

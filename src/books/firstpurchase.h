@@ -9,3 +9,6 @@
 // Call this in the transaction that saves or deletes a document, while the stock ledger has none of its movements.
 // A new document replaces no lines, and a deletion has no new ones.
 void costEarlierSales(const DocumentKind &kind, const QString &number, const Records &lines, const Records &replaced);
+
+// Goods may also first come in under another name. Call this before the two names become one.
+void costSalesOfMerged(const QString &from, const QString &to);

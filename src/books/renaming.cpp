@@ -1,5 +1,6 @@
 #include "books/renaming.h"
 
+#include "books/firstpurchase.h"
 #include "books/names.h"
 #include "books/session.h"
 
@@ -103,8 +104,10 @@ void renameEverywhere(const Renaming &renaming)
         const NameList &list = listOf(renaming.role);
         dropMerged(list.table, list.column, renaming);
         // A finished good keeps its own bill of materials; two in one would ask for everything twice.
-        if (renaming.role == Role::Goods)
+        if (renaming.role == Role::Goods) {
             dropMerged("commod_struct", "spmcfl", renaming);
+            costSalesOfMerged(renaming.from, renaming.to);
+        }
         for (const Table &table : tables()) {
             for (const QString &column : table.columnsOf(renaming.role))
                 rewrite(table, column, renaming);
