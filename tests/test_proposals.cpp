@@ -174,6 +174,10 @@ private slots:
         QCOMPARE(cells(*fillIn("库存调拨 - 盘子 mdmc2=北库"), "mdmc1 mdmc2"), "南库 北库");
         QCOMPARE(cells(*fillIn("库存调拨 - 杯子"), "mdmc1"), "东库");
         QCOMPARE(cells(*fillIn("库存调拨 - 盘子 mdmc1=中库 + 杯子"), "mdmc1"), "中库");
+        QCOMPARE(cells(*fillIn("库存调拨 - 杯子 mdmc2=东库"), "mdmc1"), "西库");
+        QCOMPARE(cells(*fillIn("库存调拨 - 杯子 mdmc2=东库 mdmc2=中库"), "mdmc1"), "东库");
+        QCOMPARE(cells(*fillIn("库存调拨 - 盘子 mdmc1=中库 + 杯子 mdmc2=中库"), "mdmc1"), "东库");
+        QCOMPARE(cells(*fillIn("库存调拨 - 盘子 mdmc2=南库"), "mdmc1"), "南库");
     }
 
     void aBillTakesItsMaterialsWhereTheyAre()

@@ -112,7 +112,7 @@ void DocumentModel::follow(int row, const QString &column, const QString &party)
 
     if (goods)
         fill(row, *goods, party);
-    else if (column == "spmc" && !m_rules.sells())
+    else if ((column == "spmc" && !m_rules.sells()) || column == "mdmc2")
         proposeWarehouse(row);
     else if (column == m_rules.quantity && m_rules.price == GoodsRules::Client &&
              isName(Role::Goods, m_rows.text(row, "spmc")))
@@ -135,6 +135,8 @@ void DocumentModel::changeParty(const QString &party)
 LineContext DocumentModel::contextOf(int row, const QString &party) const
 {
     LineContext result = {party, m_rows.number(row, m_rules.quantity)};
+    if (m_rows.has("mdmc2"))
+        result.target = m_rows.text(row, "mdmc2");
     // The lines of a purchase copy one another, so only the first says where the delivery goes.
     const int above = m_rules.repeatsLine && !m_rules.sells() ? 0 : row - 1;
     if (above >= 0 && above < row && !m_rules.movements.isEmpty() && !m_rows.text(above, "spmc").isEmpty())

@@ -30,8 +30,8 @@ public:
     // Fills a line from a catalogue row with attributes, amounts and what proposals.h proposes for the party.
     void fill(int row, const Record &goods, const QString &party);
 
-    // Lets the line follow what was typed in a column. A known name or article number fills it, and the quantity of a
-    // sale decides which warehouse has enough.
+    // Lets the line follow what was typed in a column. A known name or article number fills it, the quantity of a sale
+    // decides which warehouse has enough, and the target of a transfer isn't where the goods come from.
     void follow(int row, const QString &column, const QString &party);
 
     // Puts the proposals for another party into the lines. What was typed stays, and so do lines that are stored.

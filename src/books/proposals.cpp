@@ -60,7 +60,12 @@ public:
     bool isEmpty() const { return m_places.isEmpty(); }
     bool has(const QString &mdmc) const { return find(mdmc) != m_places.end(); }
     Decimal stock(const QString &mdmc) const { return has(mdmc) ? find(mdmc)->number("kcsl") : Decimal(0); }
-    QString fullest() const { return m_places.first().text("mdmc"); }
+    // Returns the one that has most, and the second if that is the target of a transfer.
+    QString fullest(const QString &target = {}) const
+    {
+        const bool isSecond = m_places.size() > 1 && m_places.first().text("mdmc") == target;
+        return m_places[isSecond ? 1 : 0].text("mdmc");
+    }
     QString latest() const // Returns the warehouse of the latest document of the kind, or "".
     {
         const auto place = std::ranges::max_element(m_places, {}, [](const Record &row) { return row.text("bh"); });
@@ -76,18 +81,19 @@ private:
     const Records m_places;
 };
 
-QString warehouseForStock(const DocumentKind &kind, const QString &spmc, const QString &above)
+QString warehouseForStock(const DocumentKind &kind, const QString &spmc, const LineContext &line)
 {
     const Places places(spmc, kind.name);
     const QString usual = defaultWarehouse();
     if (places.isEmpty())
         return usual;
     const bool isTransfer = kind.goods.movements.first().warehouse != kind.goods.movements.last().warehouse;
-    for (const QString &mdmc : {above, isTransfer ? places.fullest() : places.latest(), usual}) {
-        if (places.has(mdmc))
+    const QString fullest = places.fullest(line.target);
+    for (const QString &mdmc : {line.warehouseAbove, isTransfer ? fullest : places.latest(), usual}) {
+        if (places.has(mdmc) && mdmc != line.target)
             return mdmc;
     }
-    return places.fullest();
+    return fullest;
 }
 
 // Says where a sale takes its goods, and how many there are in all warehouses.
@@ -226,7 +232,7 @@ QString defaultWarehouse()
 
 QString warehouseFor(const DocumentKind &kind, const QString &spmc, const LineContext &line)
 {
-    return kind.goods.sells() ? sourceFor(spmc, line).mdmc : warehouseForStock(kind, spmc, line.warehouseAbove);
+    return kind.goods.sells() ? sourceFor(spmc, line).mdmc : warehouseForStock(kind, spmc, line);
 }
 
 Record proposalFor(const GoodsRules &rules, const Record &goods, const LineContext &line)

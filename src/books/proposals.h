@@ -15,6 +15,7 @@ struct LineContext {
     QString party = {};
     Decimal quantity = 1;
     QString warehouseAbove = {}; // This is the warehouse of the line above. In a purchase it is that of the first line.
+    QString target = {};         // A transfer brings the goods here, and therefore takes them from elsewhere.
 };
 
 // Returns the warehouse from which a line's goods are taken, or into which they go.
