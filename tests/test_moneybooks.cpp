@@ -290,8 +290,14 @@ private slots:
                  QStringList({"202602 0 1000 0 50 0 0 0", "202603 1000 775 315 110 670 240 105",
                               "202604 775 775 0 0 0 -10 0", "202701 775 777 3 1 0 0 0"}));
         QVERIFY(!book.label("sums").contains("余额"));
-        book.boxes()->setText("em_1", "2026");
-        book.press("cb_6");
+        auto *year = book.window->findChild<EditBox *>("em_1");
+        for (const QString typed : {"2024", "2026"}) { // A second click doesn't add to the year that stands there.
+            QTest::mouseClick(year, Qt::LeftButton);
+            QTest::mouseClick(year, Qt::LeftButton);
+            QTest::keyClicks(year, typed);
+            QCOMPARE(year->text(), typed);
+            QTest::keyClick(year, Qt::Key_Return);
+        }
         QCOMPARE(book.shown("rq"), QStringList({"202602", "202603", "202604"}));
     }
 

@@ -50,7 +50,7 @@ QWidget *CriteriaBar::makeBox(const Criterion &criterion)
     const bool filtersAtOnce = criterion.filter && criterion.filter->button.control.isEmpty();
     const bool typed = criterion.box == Criterion::Typed;
     if (typed && !criterion.names) {
-        auto *box = new EditBox;
+        auto *box = new EditBox(nullptr, Pointing::Figure); // It asks for a year or an article number.
         tidyNames(*box, role);
         connect(box, &EditBox::enterPressed, this, take);
         if (filtersAtOnce)
