@@ -140,6 +140,27 @@ private slots:
         }
     }
 
+    void theOpeningStockGetsItsPriceLater()
+    {
+        PreparedAnswers person;
+        const auto open = [&](const char *price) {
+            person.next({Answer::Yes});
+            const Desk opening("w_ware_stock_setvalue");
+            if (opening.rows().count() == 0)
+                opening.press("cb_1");
+            for (const auto &[column, text] : {std::pair("spmc", "桌子"), {"jhsl", "5"}, {"spjj", price}})
+                opening.type(0, column, text);
+            opening.press("cb_3");
+        };
+        open("0");
+        save("销售 1 1@150 1@140/60 1@20");
+        QCOMPARE(costs(), "1:0 1:60 1:0");
+        open("100");
+        QCOMPARE(costs(), "1:100 1:60 1:0");
+        open("90"); // By now some may have been sold at this cost.
+        QCOMPARE(costs(), "1:100 1:60 1:0");
+    }
+
     // The window shows the costs of the moment when it opened.
     void aSaleThatWasOpenMeanwhileBringsNoOldCostBack()
     {

@@ -80,9 +80,10 @@ void costEarlierSales(const DocumentKind &kind, const QString &number, const Rec
         const Layers others = firstPurchaseOf(spmc);
         if (!others.isEmpty() && others.first().bh < number)
             continue;
-        const bool isFirstEver = others.isEmpty() && !wasIn;
+        // The opening stock has no number to compare, and often gets its prices later.
+        const bool reachesAll = wasIn ? number.isEmpty() && old.isZero() : others.isEmpty();
         const Decimal elsewhere = unitCostOf(others);
-        replaceCost(spmc, isFirstEver ? BehindAllNumbers : number, wasIn ? old : elsewhere, isIn ? fresh : elsewhere);
+        replaceCost(spmc, reachesAll ? BehindAllNumbers : number, wasIn ? old : elsewhere, isIn ? fresh : elsewhere);
     }
 }
 
