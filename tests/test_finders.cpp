@@ -311,12 +311,24 @@ private slots:
                                                                 {"abc", "102"}, {"Apple 1", "102"}, {"gone", "103"}};
         for (const auto &[spmc, sptm] : stored)
             database().insert("commod_sptm", {{"cac_name", gs_cac_name}, {"spmc", spmc}, {"sptm", sptm}});
-        const auto barcode = chosen("w_ware_stock_sptm_find", {{"spmc", "abc"}}, [](QWidget &, Grid &list) {
-            QCOMPARE(names(list, "sptm"), "100 101 101 102");
-            press(Qt::Key_Down);
-            press(Qt::Key_Return);
-        });
+        const auto barcode =
+            chosen("w_ware_stock_sptm_find", {{"spmc", "abc"}, {"sptm", ""}}, [](QWidget &, Grid &list) {
+                QCOMPARE(names(list, "sptm"), "100 101 101 102");
+                press(Qt::Key_Down);
+                press(Qt::Key_Return);
+            });
         QCOMPARE(barcode->text("sptm"), "101");
+
+        // A line opens the list on the barcode that it has.
+        const std::unique_ptr<Window> sale(openWindow("w_ware_sales"));
+        auto *lines = sale->findChild<Grid *>("dw_1");
+        lines->rows().add({{"spmc", "abc"}, {"sptm", "102"}});
+        {
+            const Person person("w_ware_stock_sptm_find", [](QWidget &) { press(Qt::Key_Return); });
+            emit lines->cellDoubleClicked(0, "sptm");
+        }
+        QCOMPARE(lines->rows().text(0, "sptm"), "102");
+        lines->rows().clear();
 
         // The scan entry stays open while its opener takes one goods item after the other.
         PreparedAnswers answers;

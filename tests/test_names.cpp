@@ -72,7 +72,7 @@ class NamesTest : public QObject
         person.callOnTimeout(pickInModalWindow);
         person.start(1);
         for (const DocumentPicker &picker : form.pickers) {
-            const auto chosen = choose(picker.window, {{"spmc", m_shop.goodsName(0)}});
+            const auto chosen = choose(picker.window, {{"spmc", m_shop.goodsName(0)}, {picker.column, ""}});
             QVERIFY2(chosen || costsHidden(), qPrintable(picker.window));
             QVERIFY2(!chosen || chosen->has(picker.answer), qPrintable(picker.answer));
         }

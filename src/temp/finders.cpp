@@ -60,6 +60,7 @@ std::optional<Record> w_ware_stock_sptm_find(const Record &arguments)
                    .columns = columns("sptm spmc spbh ggxh spdw spys"),
                    .query = "select * from commod_sptm where cac_name=? and spmc=? order by id",
                    .pattern = arguments.text("spmc"),
+                   .current = arguments.text("sptm"),
                    .searches = false,
                    .opensEmpty = true});
 }

@@ -443,7 +443,8 @@ void DocumentWindow::pick(int row, const QString &column)
     for (const DocumentPicker &picker : m_form.pickers) {
         if (row < 0 || picker.column != column)
             continue;
-        if (const auto chosen = choose(picker.window, {{"spmc", m_grid->rows().text(row, "spmc")}})) {
+        const Record line = m_grid->rows().record(row);
+        if (const auto chosen = choose(picker.window, {{"spmc", line.value("spmc")}, {column, line.value(column)}})) {
             m_model.choose(row, column, chosen->value(picker.answer));
             linesChanged();
         }

@@ -156,8 +156,9 @@ private:
             return;
         const QString column = m_frame.picking.value(0, m_grid->visibleColumns().first().name);
         // A whole name means itself, although a longer one may come first.
-        const int named = m_frame.searches ? rowNamed(m_grid->rows(), column, pattern.mid(1, pattern.size() - 2)) : 0;
-        m_grid->setCurrentIndex(m_grid->rows().index(qMax(0, named), m_grid->rows().column(column)));
+        const QString typed = m_frame.searches ? pattern.mid(1, pattern.size() - 2) : m_frame.current;
+        const int row = qMax(0, rowNamed(m_grid->rows(), column, typed));
+        m_grid->setCurrentIndex(m_grid->rows().index(row, m_grid->rows().column(column)));
     }
 
     void pickByEnter(int row, const QString &column)

@@ -11,6 +11,7 @@ struct ChooserFrame {
     QString query;             // It binds the account set and a search pattern such as "%text%".
     QStringList sortedBy = {}; // Without these columns the rows stay in the order of the query.
     QString pattern;           // The list opens with this search pattern.
+    QString current = {};      // A list without a search box opens on the row with this text.
     bool searches = true;      // The window has a search box.
     bool enterPicks = true;
     QStringList picking = {}; // A double-click picks only in these columns, or in all if empty.

@@ -18,7 +18,7 @@ static QString prompt(const QString &column)
 int rowNamed(const Rows &rows, const QString &column, const QString &name)
 {
     int similar = -1;
-    for (int row = 0; row < rows.count(); ++row) {
+    for (int row = 0; !name.isEmpty() && row < rows.count(); ++row) {
         const QString text = rows.text(row, column);
         if (text == name)
             return row;

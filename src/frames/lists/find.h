@@ -5,7 +5,7 @@
 class Grid;
 class Rows;
 
-// Returns the row with this name, in small or capital letters, or -1 if there is none.
+// Returns the row with this name, in small or capital letters, or -1 if there is none. An empty name finds none.
 int rowNamed(const Rows &rows, const QString &column, const QString &name);
 
 // Asks for a text in the find pop-up and moves to the row that has it in the column. If there is none, the first goods
