@@ -140,6 +140,24 @@ private slots:
         }
     }
 
+    // The price was agreed after the goods had been bought.
+    void aSaleThatGetsItsPriceLaterTakesThatCost()
+    {
+        const PreparedAnswers person({Answer::Yes, Answer::No, Answer::Yes});
+        save("销售 1 1@0 1@0 1@150/60 1@150");
+        save("进货 2 5@100");
+        save("销售 3 1@0/0");
+        QCOMPARE(costs(), "1:0 1:0 1:60 1:100 3:0");
+        for (const auto &[number, prices] : {std::pair("1", QStringList{"140", "30", "160", "90"}), {"3", {"150"}}}) {
+            const Desk sale("w_ware_sales_modify", numbered(number));
+            for (int row = 0; row < prices.size(); ++row)
+                sale.type(row, "spsj", prices[row]);
+            sale.press("cb_3");
+        }
+        QCOMPARE(costs(), "1:100 1:0 1:60 1:100 3:0");
+        QCOMPARE(storedRows("ware_sales_mx", numbered("3"))[0].number("spsj"), Decimal(150));
+    }
+
     void theOpeningStockGetsItsPriceLater()
     {
         PreparedAnswers person;

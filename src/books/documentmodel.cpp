@@ -1,5 +1,6 @@
 #include "books/documentmodel.h"
 
+#include "books/firstpurchase.h"
 #include "books/names.h"
 #include "books/session.h"
 
@@ -195,10 +196,10 @@ void DocumentModel::keepStoredCost(int row, Record &line) const
 {
     if (!m_rows.has("xscb") || m_rows.changes(row).has("xscb"))
         return;
-    const auto stored = database().row("select xscb from " + m_kind.lines + " where id=? and spmc=?",
+    const auto stored = database().row("select * from " + m_kind.lines + " where id=? and spmc=?",
                                        {line.value("id"), line.value("spmc")});
     if (stored)
-        line.set("xscb", stored->value("xscb"));
+        line.set("xscb", costOfAmendedSale(m_kind, *stored, line));
 }
 
 Records DocumentModel::linesToSave(bool catchingUp) const

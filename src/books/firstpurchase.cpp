@@ -41,9 +41,22 @@ Decimal unitCostOf(const Layers &layers)
     return quantity > 0 ? walkLayers(layers, quantity).value / quantity : Decimal(0);
 }
 
+Decimal paidFor(const Record &line)
+{
+    return line.number("spsj") * line.number("zk");
+}
+
+// Freight, for example, may be charged at less than it costs.
+Decimal costGiven(Decimal price, Decimal paid)
+{
+    return price <= paid ? price : Decimal(0);
+}
+
 // Gives the sales before a number the cost "now", if they have the one that was given before.
 void replaceCost(const QString &spmc, const QString &number, Decimal before, Decimal now)
 {
+    if (now == before)
+        return;
     const Records movements = database().rows("select id, bh, idbh, types, jhsl, spjj from stock_log where cac_name=? "
                                               "and spmc=? and bh<? and types in ('销售','销售退货','维修')",
                                               {gs_cac_name, spmc, number});
@@ -52,11 +65,9 @@ void replaceCost(const QString &spmc, const QString &number, Decimal before, Dec
         const auto line = database().row("select id, spsj, zk from " + kind.lines + " where cac_name=? and " +
                                              table(kind.lines).numberColumn() + "=? and idbh=?",
                                          {gs_cac_name, movement.value("bh"), movement.value("idbh")});
-        const Decimal paid = line ? line->number("spsj") * line->number("zk") : Decimal();
-        const auto given = [&](Decimal cost) { return cost <= paid ? cost : Decimal(0); };
-        if (!line || movement.number("spjj") != given(before))
+        if (!line || movement.number("spjj") != costGiven(before, paidFor(*line)))
             continue;
-        const Decimal cost = given(now);
+        const Decimal cost = costGiven(now, paidFor(*line));
         database().run("update " + kind.lines + " set xscb=? where id=?",
                        {kind.goods.sign == GoodsRules::Returned ? -cost : cost, line->value("id")});
         database().run("update stock_log set spjj=?, jhje=? where id=?",
@@ -93,4 +104,16 @@ void costSalesOfMerged(const QString &from, const QString &to)
         if (firstPurchaseOf(sold).isEmpty())
             replaceCost(sold, BehindAllNumbers, 0, unitCostOf(firstPurchaseOf(bought)));
     }
+}
+
+Decimal costOfAmendedSale(const DocumentKind &kind, const Record &stored, const Record &line)
+{
+    const Decimal cost = stored.number("xscb");
+    if (!cost.isZero() || paidFor(line) <= paidFor(stored))
+        return cost;
+    const Layers first = firstPurchaseOf(stored.text("spmc"));
+    if (first.isEmpty() || first.first().bh < stored.text(table(kind.lines).numberColumn()))
+        return cost;
+    const Decimal price = unitCostOf(first);
+    return price > paidFor(stored) ? costGiven(price, paidFor(line)) : cost;
 }

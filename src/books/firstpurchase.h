@@ -13,3 +13,7 @@ void costEarlierSales(const DocumentKind &kind, const QString &number, const Rec
 
 // Goods may also first come in under another name. Call this before the two names become one.
 void costSalesOfMerged(const QString &from, const QString &to);
+
+// Returns the cost of a stored line of a sale that is amended. If it kept 0 because the client paid less than that
+// first price, it takes the price once he pays enough.
+Decimal costOfAmendedSale(const DocumentKind &kind, const Record &stored, const Record &line);
