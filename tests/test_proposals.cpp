@@ -240,6 +240,8 @@ private slots:
             {"a return without one", "销售 零售客户 碗 spsj=4 zk=50", "销售退货 零售客户 碗", "2"},
             {"what others pay", bowls + belowCost, "销售 老王 碗", "2.6"},
             {"a quotation of it", bowls + belowCost, "报价单 老王 碗", "2.6"},
+            {"a free one before they were first bought",
+             "销售 小李 碗 spsj=2.6; 销售 小张 碗 spsj=0; 进货 厂家 碗 jhsl=50 spjj=1.5", "销售 老王 碗", "2.6"},
             {"a repair with it", bowls + belowCost, "维修 - 碗", "2.6"},
             {"what the client pays himself", bowls + "销售 老王 碗 spsj=2.4; 销售 小张 碗 spsj=2.5", "销售 老王 碗",
              "2.4"},

@@ -150,7 +150,9 @@ bool isAskedRetailPrice(const QString &party, const Record &goods)
 Decimal priceForNewClient(const Record &goods)
 {
     const Decimal retail = retailPrice(goods);
-    const auto sale = retail.isZero() ? latestSale(goods.text("spmc"), NotBelowCost) : std::nullopt;
+    // A free piece that was sold before the first purchase may have kept the cost 0.
+    const QString counting = goods.number("spjj") > 0 ? NotBelowCost + Paid : NotBelowCost;
+    const auto sale = retail.isZero() ? latestSale(goods.text("spmc"), counting) : std::nullopt;
     return sale ? sale->number("spsj") : retail;
 }
 
