@@ -1,7 +1,6 @@
 // uses: docbench opsbench
 // What the program proposes for a line of goods. The earlier documents are entered in the real windows too, and each
 // price, warehouse and client is named once, so that nothing agrees by luck.
-#include "books/costing.h"
 #include "books/names.h"
 #include "books/posting.h"
 #include "books/tables.h"
@@ -280,8 +279,8 @@ private slots:
             {"bought since the cut", ofHim + cut + "进货 老厂 杯子 spjj=3.3; " + ofAnother, "库存退货 老厂 杯子",
              "3.3 1"},
             {"of what he never sold", ofHim + ofAnother, "库存退货 别厂 杯子", "2.9 1"},
-            {"a price cut", ofHim + ofAnother, "库存调价 老厂 杯子", "3.2 0.95"},
-            {"a second cut", ofHim + cut + ofAnother, "库存调价 老厂 杯子", "3 0.95"},
+            {"a price cut", ofHim + ofAnother, "库存调价 老厂 杯子", "3.2 1"},
+            {"a second cut", ofHim + cut + ofAnother, "库存调价 老厂 杯子", "3 1"},
         };
         for (const auto &[name, earlier, document, proposed] : cases)
             QTest::newRow(qPrintable(name)) << earlier << document << proposed;
@@ -292,14 +291,6 @@ private slots:
         QFETCH(QString, document);
         enter(earlier);
         QTEST(cells(*fillIn(document), document.startsWith("库存调价") ? "spjj1 zk" : "spjj zk"), "proposed");
-    }
-
-    void aPriceCutLowersTheStockByWhatItTakesOffTheDebt()
-    {
-        enter("进货 老厂 杯子 jhsl=10 spjj=90 zk=95; 库存调价 老厂 杯子 sl=8 spjj2=88");
-        const Decimal left = Decimal::parse("839.8"); // 2 × 90 × 0.95 + 8 × 88 × 0.95
-        QCOMPARE(partyBalance("report_debt", "老厂"), left);
-        QCOMPARE(stockValue("杯子", 10), left);
     }
 
     void anotherSupplierBringsHisOwnPrice()

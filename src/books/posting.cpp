@@ -36,11 +36,11 @@ void checkLines(const GoodsRules &rules, const Records &lines)
     }
 }
 
-// The goods of a purchase, what goes back to a supplier or is re-priced with him cost the price times his discount. The
-// ledger holds both, because the catalogue and a later return go by the price before the discount.
+// The goods of a purchase, or what goes back to a supplier, cost the price times his discount. The ledger holds both,
+// because the catalogue and a later return go by the price before the discount.
 void moveStock(const GoodsRules &rules, const Record &document, const Record &line)
 {
-    const bool isDiscounted = QStringList{"进货", "库存退货", "库存调价"}.contains(document.text("types"));
+    const bool isDiscounted = QStringList{"进货", "库存退货"}.contains(document.text("types"));
     for (const LineMovement &movement : rules.movements) {
         const Decimal jhsl = line.number(rules.quantity) * movement.factor;
         const Decimal cost = line.number(movement.cost).orZero();

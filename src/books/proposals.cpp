@@ -209,9 +209,13 @@ Record proposalForSupplier(const GoodsRules &rules, const Record &goods, const Q
                                   conditions + ") order by s.bh desc, s.idbh desc limit 1",
                               {gs_cac_name, party, goods.text("spmc")});
     };
-    const auto priced = latest(purchases + " or s.types='库存调价'"), purchase = latest(purchases);
-    return {{rules.amounts.first().price, priced ? priced->number("spjj") : goods.number("spjj").orZero()},
-            {"zk", purchase ? purchase->number("zk") : Decimal(1)}};
+    const auto priced = latest(purchases + " or s.types='库存调价'");
+    Record result = {{rules.amounts.first().price, priced ? priced->number("spjj") : goods.number("spjj").orZero()}};
+    if (rules.sign == GoodsRules::Returned) {
+        const auto purchase = latest(purchases);
+        result.set("zk", purchase ? purchase->number("zk") : Decimal(1));
+    }
+    return result;
 }
 
 Decimal costOfProduction(const Record &goods)

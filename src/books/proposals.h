@@ -30,7 +30,7 @@ QString warehouseFor(const DocumentKind &kind, const QString &spmc, const LineCo
 // Returns the proposals for a line that gets these goods from the catalogue, under the line's own column names. By the
 // kind's GoodsRules::Price these are:
 //   Catalogue     The catalogue's purchase price.
-//   Supplier      The price that the supplier was paid last, or to which he cut it since, and his discount.
+//   Supplier      The price that the supplier was paid last, or to which he cut it since, and in a return his discount.
 //                 If he never sold these goods, the catalogue's purchase price.
 //   Production    What the materials in the goods' bill cost today. Without a bill the price of the latest receipt, and
 //                 the first time the catalogue's.
