@@ -22,35 +22,27 @@ std::optional<Record> latestSale(const QString &spmc, const QString &conditions,
                           QVariantList{gs_cac_name, spmc} + values);
 }
 
-// Returns the warehouse of the latest sale, unless the two before it agree on another one. A single large sale may have
-// come from elsewhere, and the next ones needn't follow it.
-QString usualOf(const QStringList &latest)
-{
-    return latest.size() == 3 && latest[1] == latest[2] ? latest[1] : latest.value(0);
-}
-
 // Returns the warehouse from which the client's last three sales came, or "" if there were several. For a new client
-// the latest sales to anybody count.
+// the latest sale to anybody counts.
 QString warehouseOfClient(const QString &khmc)
 {
-    const auto warehouses = [](const QString &whose, const QVariantList &values) {
-        return database().texts("select (select case when min(mdmc)=max(mdmc) then min(mdmc) else '' end from "
-                                "ware_sales_mx m where m.cac_name=t.cac_name and m.bh=t.bh) from (select cac_name, bh, "
-                                "rq, id from ware_sales_title where cac_name=?" +
-                                    whose + " order by rq desc, id desc limit 3) t order by rq desc, id desc",
+    const auto warehouses = [](const QString &sales, const QVariantList &values) {
+        return database().texts("select distinct mdmc from ware_sales_mx where cac_name=? and bh in (select bh from "
+                                "ware_sales_title where " +
+                                    sales + ") limit 2",
                                 QVariantList{gs_cac_name} + values);
     };
-    const QStringList ofClient = warehouses(" and khmc=?", {khmc});
-    if (ofClient.isEmpty())
-        return usualOf(warehouses({}, {}));
-    return ofClient.count(ofClient.first()) == ofClient.size() ? ofClient.first() : QString();
+    QStringList found = warehouses("cac_name=? and khmc=? order by rq desc, id desc limit 3", {gs_cac_name, khmc});
+    if (found.isEmpty())
+        found = warehouses("cac_name=? order by rq desc, id desc limit 1", {gs_cac_name});
+    return found.size() == 1 ? found.first() : QString();
 }
 
-QString warehouseOfLatestSales(const QString &spmc)
+QString warehouseOfLatestSale(const QString &spmc)
 {
-    return usualOf(database().texts(
-        "select mdmc from stock_log where cac_name=? and spmc=? and types='销售' order by bh desc limit 3",
-        {gs_cac_name, spmc}));
+    return database().text(
+        "select mdmc from stock_log where cac_name=? and spmc=? and types='销售' order by bh desc limit 1",
+        {gs_cac_name, spmc});
 }
 
 // The warehouses in which some goods have ever been, the fullest first. This reads all movements of the goods.
@@ -114,7 +106,7 @@ struct Source {
 Source sourceFor(const QString &spmc, const LineContext &line)
 {
     const QString ofClient = warehouseOfClient(line.party);
-    const QString likeliest = ofClient.isEmpty() ? warehouseOfLatestSales(spmc) : ofClient;
+    const QString likeliest = ofClient.isEmpty() ? warehouseOfLatestSale(spmc) : ofClient;
     const auto stock = database().row("select " + total("jhsl") + " kcsl, " + total("case when mdmc=? then jhsl end") +
                                           " jhsl from stock_log where cac_name=? and spmc=?",
                                       {likeliest, gs_cac_name, spmc});
