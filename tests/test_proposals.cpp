@@ -118,6 +118,8 @@ private slots:
             {"more than the client's warehouse has", cups + fromWest, "销售 老王 杯子 xssl=9", "东库"},
             {"all that it has", cups + fromWest, "销售 老王 杯子 xssl=8", "西库"},
             {"less again", cups + fromWest, "销售 老王 杯子 xssl=9 xssl=2", "西库"},
+            {"after more than the client's warehouse had", cups + fromWest + "销售 老王 杯子 xssl=20", "销售 老王 杯子",
+             "西库"},
             {"more than any has", cups + fromWest, "销售 老王 杯子 xssl=47", "西库"},
             {"more of what was typed", cups + fromWest, "销售 老王 杯子 mdmc=中库 xssl=9", "中库"},
             {"more of what was confirmed", cups + fromWest, "销售 老王 杯子 mdmc=西库 xssl=9", "西库"},

@@ -38,11 +38,18 @@ QString warehouseOfClient(const QString &khmc)
     return found.size() == 1 ? found.first() : QString();
 }
 
+// One large sale may have come from elsewhere. If the warehouse of the sale before it has too few for that, but some,
+// the next sales come from there again.
 QString warehouseOfLatestSale(const QString &spmc)
 {
-    return database().text(
-        "select mdmc from stock_log where cac_name=? and spmc=? and types='销售' order by bh desc limit 1",
+    const Records sales = database().rows(
+        "select mdmc, jhsl from stock_log where cac_name=? and spmc=? and types='销售' order by bh desc limit 2",
         {gs_cac_name, spmc});
+    if (sales.isEmpty())
+        return {};
+    const QString latest = sales.first().text("mdmc"), before = sales.last().text("mdmc");
+    const Decimal left = latest == before ? Decimal(0) : stockOnHand(spmc, before);
+    return left > 0 && left < -sales.first().number("jhsl") ? before : latest;
 }
 
 // The warehouses in which some goods have ever been, the fullest first. This reads all movements of the goods.
