@@ -345,7 +345,7 @@ private slots:
         gstr_right[rt_hide_cost] = "Y";
         const PreparedAnswers no;
         const auto showsCosts = [](const Report &report) {
-            const QStringList costs = {"je", "kcje", "qmje", "spjj", "jhje"};
+            const QStringList costs = {"je", "kcje", "qmje", "spjj", "jhje", "zk"};
             for (const ViewGrid *grid : report.window->grids()) {
                 for (const Column &column : grid->visibleColumns()) {
                     if (costs.contains(column.name))

@@ -24,7 +24,7 @@ QueryFrame tradeDetailFrame()
 {
     return {.title = QStringLiteral("商品进出明细"),
             .views = {{.from = "stock_log",
-                       .columns = "rq bh types khmc mdmc jhsl $spjj=成本价 zk $jhje!=成本金额",
+                       .columns = "rq bh types khmc mdmc jhsl $spjj=成本价 $zk $jhje!=成本金额",
                        .order = "rq,bh,idbh,id",
                        .button = {"cb_3", QStringLiteral("全部显示(&A)")},
                        .keys = "spmc spbh"}},

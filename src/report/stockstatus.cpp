@@ -109,7 +109,7 @@ protected:
 QueryView movementsView(const QString &control, const QString &keys)
 {
     return {.from = "(select s.*, jhsl as sl from stock_log s)",
-            .columns = "rq bh types khmc spmc mdmc sl $spjj=成本价 zk $jhje!=成本金额 splb spbh ggxh spys",
+            .columns = "rq bh types khmc spmc mdmc sl $spjj=成本价 $zk $jhje!=成本金额 splb spbh ggxh spys",
             .where = "cac_name=:set",
             .order = "rq,bh,idbh,id",
             .keys = keys,
