@@ -10,6 +10,7 @@
 #include <private/qguiapplication_p.h>
 #include <private/qsessionmanager_p.h>
 #include <qpa/qplatformsessionmanager.h>
+#include <qpa/qwindowsysteminterface.h>
 
 namespace {
 
@@ -33,6 +34,18 @@ public:
         m_answer.clear();
         appCommitData();
         return m_answer;
+    }
+
+    // Ends the program, as it does once nobody has stopped the logout. Returns false if the program goes on.
+    static bool endProgram()
+    {
+        bool ends = false;
+        QTimer::singleShot(0, [&] {
+            ends = QWindowSystemInterface::handleApplicationTermination<QWindowSystemInterface::SynchronousDelivery>();
+            QCoreApplication::exit();
+        });
+        QCoreApplication::exec();
+        return ends;
     }
 
     bool allowsInteraction() override { return m_mayAsk; }
@@ -73,7 +86,7 @@ private slots:
     }
     void cleanup() { closeWindowsAndBooks(); }
 
-    void everyChangedWindowAsks()
+    void onlyChangedWindowsAskAndClose()
     {
         PreparedAnswers answers;
         typeHalf("w_ware_sales");
@@ -83,13 +96,57 @@ private slots:
         answers.next({Answer::No, Answer::Cancel});
         QCOMPARE(m_session.logOut(), "cancel");
         QCOMPARE(answers.said().size(), 2);
-        QVERIFY(liveWindow("w_main"));
         QVERIFY(!liveWindow("w_ware_sales") != !liveWindow("w_ware_stock"));
 
         answers.next({Answer::No});
         QCOMPARE(m_session.logOut(), "release");
-        QCOMPARE(answers.said().size(), 1); // No backup is offered.
+        QCOMPARE(answers.said().size(), 1);
+        QVERIFY(!liveWindow("w_ware_sales") && !liveWindow("w_ware_stock"));
+        QVERIFY(liveWindow("w_main") && liveWindow("w_commod"));
+
+        QCOMPARE(m_session.logOut(false), ""); // Some desktops tell it once more before the end.
+        QVERIFY(m_session.endProgram());
+        QCOMPARE(answers.said(), QStringList()); // No backup is offered.
+    }
+
+    // The desktop may ask the user only after the programs have agreed, and doesn't tell them of a No.
+    void aLogoutThatIsCalledOffChangesNothing()
+    {
+        PreparedAnswers answers;
+        QCOMPARE(m_session.logOut(), "release");
+        typeHalf("w_ware_sales");
+        answers.said();
+        answers.next({Answer::Cancel});
+        QVERIFY(!m_session.endProgram());
+        QCOMPARE(answers.said().size(), 1);
+        QVERIFY(liveWindow("w_ware_sales") && liveWindow("w_main"));
+
+        closeWindow("w_main");
+        QCOMPARE(answers.said().size(), 2); // The second one offers a backup.
         QVERIFY(!liveWindow("w_main"));
+    }
+
+    // The program itself stopped the logout here, so it knows that nobody is logging out any more.
+    void anEndWithoutALogoutAsksAndOffersABackup()
+    {
+        PreparedAnswers answers;
+        typeHalf("w_ware_sales");
+        answers.said();
+        answers.next({Answer::Cancel});
+        QCOMPARE(m_session.logOut(), "cancel");
+        answers.said();
+        answers.next({Answer::No});
+        QVERIFY(m_session.endProgram());
+        QCOMPARE(answers.said().size(), 2);
+    }
+
+    void theNameOfANewAccountSetKeepsTheMainWindowOpen()
+    {
+        PreparedAnswers answers;
+        closeWindow("w_main");
+        openWindow("w_main")->findChild<EditBox *>("sle_2")->setText("总店");
+        QCOMPARE(m_session.logOut(), "release");
+        QVERIFY(liveWindow("w_main"));
     }
 
     void aRefusedValueStopsTheLogout()

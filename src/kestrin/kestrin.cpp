@@ -3,6 +3,7 @@
 #include "books/sets.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/style.h"
+#include "runtime/controls/unsaved.h"
 #include "runtime/controls/window.h"
 #include "runtime/data/settings.h"
 
@@ -26,20 +27,16 @@ bool mayOpen(const DatabaseSettings &settings)
                    .arg(file.absoluteFilePath()));
 }
 
-// Logging out and shutting down close no window. Whatever is half typed would be lost unasked.
-void closeWithSession(QSessionManager &session)
+// Leaves out the main window, which asks nothing itself and closes all the others.
+QList<QPointer<Window>> unsavedWindows()
 {
-    if (!session.allowsInteraction())
-        return;
-    if (QWidget *modal = QApplication::activeModalWidget()) { // The window below it is in the middle of something.
-        bringForward(modal);
-        warn(QStringLiteral("请先关闭已经打开的小窗口，再注销或关机!"));
-        session.cancel();
-    } else if (closeWindowsBut(nullptr)) {
-        session.release();
-    } else {
-        session.cancel();
+    QList<QPointer<Window>> windows;
+    for (const QString &name : windowNames()) {
+        Window *window = liveWindow(name);
+        if (window && window->isWindow() && name != "w_main" && holdsUnsavedWork(window))
+            windows << window;
     }
+    return windows;
 }
 
 } // namespace
@@ -51,7 +48,36 @@ kestrin::kestrin(int &argc, char **argv) : Application(argc, argv)
     // Not the drawing: the login opens sooner when nobody has to load its reader.
     setWindowIcon(QIcon(":/kestrin/images/logo.png"));
     applyStyle(*this);
-    connect(this, &QGuiApplication::commitDataRequest, this, closeWithSession);
+    connect(this, &QGuiApplication::commitDataRequest, this, &kestrin::askBeforeLogout);
+}
+
+// Some desktops offer their own Cancel only after this. So it closes no window that holds nothing unsaved.
+void kestrin::askBeforeLogout(QSessionManager &session)
+{
+    m_loggingOut = true;
+    if (!session.allowsInteraction())
+        return;
+    QWidget *modal = activeModalWidget();
+    if (modal) { // The window below it is in the middle of something.
+        bringForward(modal);
+        warn(QStringLiteral("请先关闭已经打开的小窗口，再注销或关机!"));
+    }
+    const auto closes = [](const QPointer<Window> &window) { return !window || window->close(); };
+    m_loggingOut = !modal && std::ranges::all_of(unsavedWindows(), closes);
+    if (m_loggingOut)
+        session.release();
+    else
+        session.cancel();
+}
+
+// A logout ends the program by the same event as quit(). Unless something was typed meanwhile, it ends at once: closing
+// the main window would offer a backup, and a computer that was told to shut down would wait for the answer.
+bool kestrin::event(QEvent *event)
+{
+    if (event->type() != QEvent::Quit || !m_loggingOut || !unsavedWindows().isEmpty())
+        return Application::event(event);
+    exit();
+    return true;
 }
 
 bool kestrin::open()

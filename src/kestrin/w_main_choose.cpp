@@ -4,7 +4,6 @@
 #include "kestrin/backup.h"
 #include "kestrin/uo_choose.h"
 
-#include <QGuiApplication>
 #include <QScreen>
 
 w_main_choose::w_main_choose() : m_panel(new uo_choose(m_module_system(), this))
@@ -17,9 +16,7 @@ w_main_choose::w_main_choose() : m_panel(new uo_choose(m_module_system(), this))
 
 bool w_main_choose::mayClose()
 {
-    if (!qGuiApp->isSavingSession()) // A computer that was told to shut down would wait for the answer.
-        askForBackup(
-            QStringLiteral("如果您刚刚重新安装完软件还没有恢复备份数据，请不要进行备份操作！！\r是否开始备份？"));
+    askForBackup(QStringLiteral("如果您刚刚重新安装完软件还没有恢复备份数据，请不要进行备份操作！！\r是否开始备份？"));
     return true;
 }
 
