@@ -445,17 +445,45 @@ private slots:
         QCOMPARE(account.text(), "post");
     }
 
+    void aListOpensAtTheNameThatIsTyped_data()
+    {
+        QTest::addColumn<QStringList>("names");
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("taken");
+        QTest::newRow("other capitals") << QStringList{"Big Tom", "Tom"} << "tom"
+                                        << "Tom";
+        QTest::newRow("the second") << QStringList{"usb cable", "USB cable"} << "USB cable"
+                                    << "USB cable";
+        QTest::newRow("the first") << QStringList{"usb cable", "USB cable"} << "usb cable"
+                                   << "usb cable";
+        QTest::newRow("a longer one above") << QStringList{"Tomson", "Tom"} << "Tom"
+                                            << "Tom";
+    }
     void aListOpensAtTheNameThatIsTyped()
     {
+        QFETCH(QStringList, names);
+        QFETCH(QString, typed);
         ChoiceBox client;
-        client.setChoices({"Big Tom", "Tom"});
-        client.setText("Big Tom");
+        client.setChoices(names);
+        client.setText(names.first());
         activate(client);
         client.lineEdit()->selectAll();
-        QTest::keyClicks(client.lineEdit(), "tom");
+        QTest::keyClicks(client.lineEdit(), typed);
         client.showPopup();
         QTest::keyClick(QApplication::activePopupWidget()->focusWidget(), Qt::Key_Return);
-        QCOMPARE(client.text(), "Tom");
+        QTEST(client.text(), "taken");
+    }
+    void aCellsListOpensAtTheNameThatIsTyped_data() { aListOpensAtTheNameThatIsTyped_data(); }
+    void aCellsListOpensAtTheNameThatIsTyped()
+    {
+        QFETCH(QStringList, names);
+        QFETCH(QString, typed);
+        Shop shop;
+        shop.grid->setChoices("spmc", names);
+        shop.type(typed);
+        shop.press(Qt::Key_F4);
+        QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Return);
+        QTEST(shop.grid->rows().text(0, "spmc"), "taken");
     }
 
     void downOpensAListThatAllowsNothingElse()

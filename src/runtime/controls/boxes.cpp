@@ -163,9 +163,9 @@ void ChoiceBox::showPopup()
     if (isEditable() && !lineEdit()->isModified())
         lineEdit()->selectAll();
     // Enter takes the name that is typed, and not the one that was chosen before.
-    const int typed = findText(currentText(), Qt::MatchFixedString);
-    if (typed >= 0 && currentText() != itemText(currentIndex()))
-        view()->setCurrentIndex(model()->index(typed, modelColumn()));
+    const QModelIndex typed = typedChoice(*model(), currentText());
+    if (typed.isValid() && currentText() != itemText(currentIndex()))
+        view()->setCurrentIndex(typed);
 }
 
 // What is typed while the list is open goes into the box, or Enter would take the highlighted choice instead.

@@ -208,9 +208,11 @@ private:
     {
         if (!m_list.model())
             return;
-        m_list.setCompletionPrefix(text()); // the list opens there
-        m_list.complete({0, 0, qMax(width(), widthOfChoices(*m_list.popup())), height()});
-        m_list.popup()->selectionModel()->select(m_list.popup()->currentIndex(), QItemSelectionModel::ClearAndSelect);
+        QAbstractItemView &list = *m_list.popup();
+        m_list.setCompletionPrefix(text()); // The list opens at a name that begins so, unless it has the whole name.
+        m_list.complete({0, 0, qMax(width(), widthOfChoices(list)), height()});
+        const QModelIndex typed = typedChoice(*list.model(), text());
+        list.setCurrentIndex(typed.isValid() ? typed : list.currentIndex()); // This selects it, too.
     }
 
     Grid *m_grid;

@@ -81,6 +81,16 @@ bool takeTypingOnLeaving(QWidget *control, const QFocusEvent *event)
     return false;
 }
 
+QModelIndex typedChoice(const QAbstractItemModel &list, const QString &typed)
+{
+    for (const Qt::MatchFlag flag : {Qt::MatchExactly, Qt::MatchFixedString}) {
+        const QModelIndexList found = list.match(list.index(0, 0), Qt::DisplayRole, typed, 1, flag);
+        if (!found.isEmpty())
+            return found.first();
+    }
+    return {};
+}
+
 void refuseTyping(const QString &text, const QString &wanted)
 {
     refuse(text, QStringLiteral("“%1”不是有效的%2，请重新输入!").arg(text, wanted));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QModelIndex>
 #include <QString>
 #include <functional>
 
@@ -30,6 +31,10 @@ bool takeTypingIn(const QWidget *window);
 // goes to a message box, another window or an open list. If the text is invalid, the focus comes back, and the click
 // that took it away does nothing else. Returns true if the text was accepted and the control still exists.
 bool takeTypingOnLeaving(QWidget *control, const QFocusEvent *event);
+
+// Finds the typed name in a drop-down list, which opens there. Enter takes it, so one that differs in its capitals
+// counts only if the name itself isn't listed.
+QModelIndex typedChoice(const QAbstractItemModel &list, const QString &typed);
 
 // Tells the user that the text is not what the box wants, such as a date (日期), so that the old value isn't kept
 // unnoticed.
