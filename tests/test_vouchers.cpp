@@ -196,6 +196,70 @@ private slots:
         QTEST(stored("report_debt"), "weOwe");
     }
 
+    // Whoever leaves the kind as it was takes the money, and the client still owes it.
+    void moneyThatLeavesTheDebtIsTold_data()
+    {
+        QTest::addColumn<QString>("types");
+        QTest::addColumn<QString>("party");
+        QTest::addColumn<int>("due");
+        QTest::addColumn<int>("paid");
+        QTest::addColumn<QString>("told");
+        const QString client = "张桂英 仍欠 3563，本单不减少欠款", supplier = "仍欠 老厂 80.5，本单不减少欠款";
+        const std::tuple<const char *, const char *, int, int, QString> cases[] = {
+            {"营业收入", "张桂英", 0, 500, client},
+            {"营业收入", "张桂英", 500, 500, client},
+            {"其他收入", "张桂英", 0, 500, client},
+            {"营业费用", "老厂", 0, 500, supplier},
+            {"其他费用", "老厂", 500, 500, supplier},
+            {"收回欠款", "张桂英", 0, 500, ""},
+            {"支付欠款", "老厂", 0, 500, ""},
+            {"营业收入", "张桂英", 600, 500, ""}, // This changes the debt, and a notice tells it.
+            {"营业收入", "张桂英", 0, 0, ""},
+            {"营业收入", "张桂英", 0, -500, ""}, // He gets money back.
+            {"营业收入", "老厂", 0, 500, ""},
+            {"营业费用", "张桂英", 0, 500, ""},
+            {"营业收入", "预付客户", 0, 500, ""},
+            {"营业收入", "零售客户", 0, 500, ""},
+        };
+        for (const auto &[types, party, due, paid, told] : cases)
+            QTest::addRow("%s %s %d %d", types, party, due, paid) << types << party << due << paid << told;
+    }
+    void moneyThatLeavesTheDebtIsTold()
+    {
+        QFETCH(QString, types);
+        QFETCH(QString, party);
+        QFETCH(int, due);
+        QFETCH(int, paid);
+        QFETCH(QString, told);
+        const std::tuple<const char *, const char *, Decimal> debts[] = {
+            {"report_cred", "张桂英", 3563},
+            {"report_cred", "预付客户", -90},
+            {"report_cred", "零售客户", 40},
+            {"report_debt", "老厂", Decimal::parse("80.5")}};
+        for (const auto &[ledger, name, amount] : debts) {
+            store(ledger, {{"khmc", name}, {"ready_money", amount}});
+            if (name != QString("零售客户"))
+                learnName(Role::Party, name, "客户");
+        }
+        const QString window = documentKind(types).window, question = "是否确认保存单据?";
+        PreparedAnswers answers({Answer::No});
+        {
+            const Desk desk(window);
+            const Record typed = {
+                {"types", types}, {"khmc", party}, {"account_rec", Decimal(due)}, {"ready_money", Decimal(paid)}};
+            fill(desk.window, typed);
+            desk.press("cb_1");
+            QCOMPARE(answers.said(), QStringList(told.isEmpty() ? question : question + '\n' + told));
+            QCOMPARE(formOf(desk.window).number(0, "account_rec"), Decimal(due)); // The kind may yet be corrected.
+            answers.next({Answer::Yes});
+            desk.press("cb_1");
+            answers.said();
+        }
+        const Desk desk(window, database().text("select bh from income_outlay"));
+        desk.press("cb_1");
+        QCOMPARE(answers.said(), QStringList(question)); // It was told when the voucher was new.
+    }
+
     void aStoredVoucherOverNothingIsPaidOnlyAsAnotherKind()
     {
         PreparedAnswers answers({Answer::Yes});

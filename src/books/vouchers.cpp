@@ -1,6 +1,8 @@
 #include "books/vouchers.h"
 
+#include "books/costing.h"
 #include "books/kinds.h"
+#include "books/proposals.h"
 #include "books/tables.h"
 
 #include <algorithm>
@@ -57,6 +59,15 @@ DebtChange debtChange(const Record &voucher)
     if (due < paid)
         return {kind.ledger, due - paid, kind.lessNotice, QStringLiteral("提示")};
     return {};
+}
+
+Decimal debtLeftAlone(const Record &voucher)
+{
+    const QString party = voucher.text("khmc");
+    const bool isPaid = voucher.number("ready_money") > 0;
+    if (!isPaid || party == RetailClient || !debtChange(voucher).ledger.isEmpty())
+        return 0;
+    return partyBalance(kindOf(voucher).ledger, party);
 }
 
 bool isPaymentOnly(const QString &types)

@@ -12,6 +12,10 @@ struct DebtChange {
 };
 DebtChange debtChange(const Record &voucher);
 
+// Returns what the client owes, or what we owe the supplier, if this payment leaves it as it is. It is 0 for 零售客户,
+// who stands for many strangers.
+Decimal debtLeftAlone(const Record &voucher);
+
 // Is true for a kind that changes the debt by the paid amount, such as 收回欠款 (collect a debt). A voucher of
 // another kind is a bill, and what isn't paid of it becomes a debt.
 bool isPaymentOnly(const QString &types);

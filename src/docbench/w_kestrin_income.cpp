@@ -25,6 +25,14 @@ static QList<Column> voucherColumns(bool isIncome)
     return result;
 }
 
+// Returns the voucher as it is stored. If nothing is due, that is what was paid.
+static Record filledIn(Record voucher)
+{
+    if (voucher.number("account_rec").isZero() && !voucher.number("ready_money").isNull())
+        voucher.set("account_rec", voucher.number("ready_money"));
+    return voucher;
+}
+
 bool w_kestrin_income::open(const QString &number)
 {
     const bool isIncome = m_kind.right == rt_cash_in;
@@ -122,6 +130,18 @@ void w_kestrin_income::save()
         voucher.set(0, "ready_money", Decimal(0)); // The amount due may yet change.
 }
 
+// Whoever leaves the kind of a new voucher as it is takes a debtor's money, and he still owes it.
+QStringList w_kestrin_income::doubts()
+{
+    const Record voucher = filledIn(form().rows().record(0));
+    const Decimal debt = form().rows().id(0) == 0 ? debtLeftAlone(voucher) : 0;
+    if (debt <= 0)
+        return {};
+    const QString text = m_kind.right == rt_cash_in ? QStringLiteral("%1 仍欠 %2，本单不减少欠款")
+                                                    : QStringLiteral("仍欠 %1 %2，本单不减少欠款");
+    return {text.arg(voucher.text("khmc"), debt.rounded(2).text())};
+}
+
 bool w_kestrin_income::store()
 {
     static const QString names = QStringLiteral("收支项目、客户名称、经办人、帐户不能空缺!");
@@ -129,11 +149,10 @@ bool w_kestrin_income::store()
     static const QList<RequiredField> required = {{"types", names},         {"khmc", names},
                                                   {"account_rec", amounts}, {"ready_money", amounts},
                                                   {"empname", names},       {"bank", names}};
-    if (!confirmSave([this] { return namesInVoucher(form().rows().record(0)); }))
-        return false;
     Rows &rows = form().rows();
-    if (rows.number(0, "account_rec").isZero() && !rows.number(0, "ready_money").isNull())
-        rows.set(0, "account_rec", rows.number(0, "ready_money"));
+    if (!confirmSave([&] { return namesInVoucher(rows.record(0)); }, true, [this] { return doubts(); }))
+        return false;
+    rows.set(0, filledIn(rows.record(0)));
     if (!f_save_text(rows.record(0), required) || !trySave([&] { saveVoucher(rows.record(0), {rows.id(0)}); }))
         return false;
     rows.load({rows.record(0)}); // nothing is pending any more

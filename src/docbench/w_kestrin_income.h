@@ -19,6 +19,7 @@ private:
     bool startNew();
     void load(const QString &number);
     void enter(const QString &column);
+    QStringList doubts();
     bool store();
     void goOn();
 
