@@ -66,6 +66,7 @@ private slots:
             {"w_ware_sales", "+ spmc=香蕉", "spbh sptm xscb ggdw splb spys spsj", "-- -- 0 箱 水果 红 10"},
             {"w_ware_sales", "spbh=B2 xscb=4 spmc=香焦 spmc=香蕉", "spbh sptm xscb", "B2 -- 4"},
             {"w_ware_sales", "sptm=691 xscb=4 + spmc=香蕉", "sptm xscb", "-- 0"},
+            {"w_ware_sales", "spbh=A1 spmc=香蕉", "spbh", "--"}, // It was the number of the apples.
             {"w_ware_sales", "+ sptm=691 -0 spmc=香蕉", "spbh sptm", "-- 691"},
             {"w_ware_sales", "spmc=梨 xscb=4 spbh=A1 spmc=香蕉", "spbh xscb", "-- 0"},
             {"w_ware_stock", "+ spmc= spmc=香蕉", "spbh sptm spjj", "-- -- 6"},

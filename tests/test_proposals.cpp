@@ -123,6 +123,8 @@ private slots:
             {"more than any has", cups + fromWest, "销售 老王 杯子 xssl=47", "西库"},
             {"more of what was typed", cups + fromWest, "销售 老王 杯子 mdmc=中库 xssl=9", "中库"},
             {"more of what was confirmed", cups + fromWest, "销售 老王 杯子 mdmc=西库 xssl=9", "西库"},
+            {"other goods than were typed", cups + plates, "销售 老王 杯子 mdmc=中库 spmc=盘子", "中库"},
+            {"other goods than were confirmed", cups + plates, "销售 老王 杯子 mdmc=东库 spmc=盘子", "东库"},
             {"many of unknown goods", cups + fromWest, "销售 老王 杯子 + 碗 xssl=9", "西库"},
             {"bought where it always was", plates, "进货 厂家 盘子", "南库"},
             {"bought where it was bought of late", cups + "进货 厂家 杯子 mdmc=北库; 销售 老王 杯子 mdmc=东库",

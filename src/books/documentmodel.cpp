@@ -192,6 +192,14 @@ void DocumentModel::choose(int row, const QString &column, const QVariant &value
     m_typed.noteChoice(row, column);
 }
 
+void DocumentModel::confirm(int row, const QString &column)
+{
+    if (roleOf(column) == Role::Warehouse)
+        m_typed.noteEdit(row, column);
+    else
+        m_typed.noteChoice(row, column);
+}
+
 void DocumentModel::keepStoredCost(int row, Record &line) const
 {
     if (!m_rows.has("xscb") || m_rows.changes(row).has("xscb"))

@@ -42,7 +42,8 @@ public:
     void settleEdit(int row, const QString &column);
     void choose(int row, const QString &column, const QVariant &value); // Takes a value that the user picked.
     // Call this when the user has typed what a cell already held. It then stays like anything else that was typed.
-    void confirm(int row, const QString &column) { m_typed.noteChoice(row, column); }
+    // Other goods bring their own values, but not another warehouse.
+    void confirm(int row, const QString &column);
     bool isTypedHere(int row, const QString &column) const { return m_typed.isTypedHere(row, column); }
 
     // Returns the name of the last line's goods if that is an untouched copy, such as a habitual Tab leaves, or else
