@@ -46,16 +46,14 @@ bool TypedCells::isUntouchedCopy(int row) const
 
 void TypedCells::forget(int row, bool keepsCopiedWarehouse)
 {
-    const auto drop = [&](QList<QPersistentModelIndex> &cells, bool keepsWarehouse) {
+    const auto drop = [&](QList<QPersistentModelIndex> &cells, const auto &keeps) {
         cells.removeIf([&](const QPersistentModelIndex &cell) {
-            if (!cell.isValid() || cell.row() != row)
-                return !cell.isValid();
-            const QString &column = m_rows.columns()[cell.column()].name;
-            return !keepsWarehouse || (roleOf(column) != Role::Warehouse && column != "spdemo");
+            return !cell.isValid() || (cell.row() == row && !keeps(m_rows.columns()[cell.column()].name));
         });
     };
-    drop(m_typed, true);
-    drop(m_chosen, keepsCopiedWarehouse);
+    const auto isWarehouse = [](const QString &column) { return roleOf(column) == Role::Warehouse; };
+    drop(m_typed, [&](const QString &column) { return isWarehouse(column) || column == "spdemo"; });
+    drop(m_chosen, [&](const QString &column) { return keepsCopiedWarehouse && isWarehouse(column); });
     touch(row);
 }
 

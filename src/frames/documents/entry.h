@@ -10,7 +10,7 @@ inline const QString UnsavedDocumentQuestion = QStringLiteral("正在编辑的�
 // Says which steps a window takes when it saves and closes.
 struct EntrySteps {
     QString closeQuestion = UnsavedDocumentQuestion;
-    bool confirmsSave = true;    // Otherwise a save asks only if there are new names.
+    bool confirmsSave = true;    // Otherwise a save asks only if there are new names or doubts.
     bool showsWait = true;       // A wait pop-up shows during the save.
     bool keepsUnchanged = false; // Saving an unchanged stored document writes nothing.
 };
