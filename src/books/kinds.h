@@ -46,7 +46,7 @@ struct GoodsRules {
     bool notesBalance = false; // The remark states the party's balance before and after.
     bool timed = true;         // If false, lines and movements get the day of the save and no time.
 
-    bool sells() const { return price >= Client; } // Is true if the lines have selling prices.
+    bool sells() const { return amounts.last().price == "spsj"; } // Is true if the lines have selling prices.
 };
 
 // A document of some kinds waits before it is settled. It posts nothing until then, and it can't be amended or
