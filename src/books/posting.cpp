@@ -8,8 +8,6 @@
 #include "books/session.h"
 #include "books/tables.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 QString onLine(int line)
@@ -151,7 +149,7 @@ QString fullRemark(const DocumentKind &kind, const Record &document)
 // With the earlier debt as it stands now, before this document is posted. A remark that tells none gets none.
 QString renewedRemark(const DocumentKind &kind, const Record &document)
 {
-    static const QRegularExpression note(EarlierDebt + "-?[0-9.]+"), wholeNote(note.pattern() + " ?");
+    static const QRegularExpression note = debtNote(EarlierDebt), wholeNote(note.pattern() + " ?");
     QString remark = document.text("bz");
     if (!kind.goods.notesBalance || !note.match(remark).hasMatch())
         return remark;
@@ -304,8 +302,12 @@ Decimal toldDebt(const DocumentKind &kind, const QString &khmc)
     return kind.goods.notesBalance && khmc != RetailClient ? partyBalance(kind.goods.ledger, khmc) : 0;
 }
 
+QRegularExpression debtNote(const QString &text)
+{
+    return QRegularExpression(text + "-?[0-9.]+");
+}
+
 QString withoutBalance(const QString &demo)
 {
-    static const QRegularExpression note(QRegularExpression::escape(BalanceNote) + "-?[0-9.]+");
-    return QString(demo).remove(note);
+    return QString(demo).remove(debtNote(BalanceNote));
 }

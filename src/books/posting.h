@@ -3,6 +3,8 @@
 #include "books/catalogue.h"
 #include "books/names.h"
 
+#include <QRegularExpression>
+
 // Says whether a save makes a new document or replaces a stored one. The version of a stored document is the key
 // "id" of its header row, or of its first line if it has no header, and it changes with every save.
 struct Saving {
@@ -55,7 +57,8 @@ GivenNames namesInDocument(const DocumentKind &kind, const Record &document, con
 // texts is followed by such a figure. A save renews both, so that they differ by what this document left unpaid.
 inline const QString EarlierDebt = QStringLiteral("前期应收款金额：");
 inline const QString BalanceNote = QStringLiteral(" , 累计应收款金额：");
-QString withoutBalance(const QString &demo); // Strips the second from a remark.
+QRegularExpression debtNote(const QString &text); // Matches one of them with its figure.
+QString withoutBalance(const QString &demo);      // Strips the second from a remark.
 
 // Returns what a remark tells of the party's debt. It is 0 for 零售客户, whose debts are those of many strangers.
 Decimal toldDebt(const DocumentKind &kind, const QString &khmc);

@@ -12,8 +12,6 @@
 #include "runtime/controls/scanbarrier.h"
 #include "runtime/controls/tooltipbox.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 QList<Column> lineColumns(const DocumentForm &form, const GoodsRules &rules)
@@ -43,12 +41,6 @@ void checkColumns(const DocumentForm &form, const Rows &lines)
         lines.column(column);
     for (const DocumentPicker &picker : form.pickers)
         lines.column(picker.column);
-}
-
-// Returns the note that begins with these words and ends with a figure, or "" if the remark has none.
-QString noteIn(const QString &remark, const QString &words)
-{
-    return QRegularExpression(words + "-?[0-9.]+").match(remark).captured();
 }
 
 // Returns the remark with a note replaced. A blank keeps digits behind the note from joining a figure before them.
@@ -320,8 +312,8 @@ void DocumentWindow::showHeader(const Record &header)
         m_total->setText(shown(header.number("je_sum")).amountText());
     }
     if (m_kind.goods.notesBalance) {
-        m_debtNote = noteIn(header.text("demo"), EarlierDebt);
-        m_balanceNote = noteIn(header.text("demo"), BalanceNote);
+        m_debtNote = debtNote(EarlierDebt).match(header.text("demo")).captured();
+        m_balanceNote = debtNote(BalanceNote).match(header.text("demo")).captured();
     }
 }
 
