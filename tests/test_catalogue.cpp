@@ -565,7 +565,7 @@ private slots:
             {"a copy of typed blanks", sale, ownZero + '|', delivery, "X1 -- 9 0|X1 -- 9 0", "X1 --"},
             {"a copy of nothing typed", sale, line + '|', delivery, "X1 黄 9 5|X1 黄 9 5", "X1 黄"},
             {"stock of its own", sale, line, "spmc=梨 jhsl=20 spjj=5|spbh=X1 spys=黄", "-- -- 9 5", "X1 黄"},
-            {"a return", "销售退货", line, delivery, "X1 黄 9 0", "X1 黄"},
+            {"a return of what was never sold", "销售退货", line, delivery, "X1 黄 9 -5", "X1 黄"},
             {"no line describes the next", sale, "spmc=梨 spbh=X9|spmc=桃|spmc=梨", "spmc=梨 spjj=5 jhsl=0",
              "X9 -- 0 5|-- -- 0 0|-- -- 0 5", "X9 --"},
         };

@@ -135,8 +135,8 @@ ware_stock_income_title: empname=系统管理员 types=库存损益)",
 clientml: khmc=张三 flag=供货商
 commod: spmc=苹果 splb=水果 spbh=A1 ggxh=大 spys=红 spdw=箱 spjj=8 spsj1=10 kcslmin=2
 report_debt: types=库存调价 khmc=张三 empname=小李 ywy=小李 bz=急 ready_money=-5.7
-stock_log: idbh=1 types=库存调价 khmc=张三 APPLES mdmc=仓库 jhsl=-3 spjj=10 jhje=-30 empname=系统管理员 bz=急
-stock_log: idbh=1 types=库存调价 khmc=张三 APPLES mdmc=仓库 jhsl=3 spjj=8 jhje=24 empname=系统管理员 bz=急
+stock_log: idbh=1 types=库存调价 khmc=张三 APPLES mdmc=仓库 jhsl=-3 spjj=10 zk=0.95 jhje=-28.5 empname=系统管理员 bz=急
+stock_log: idbh=1 types=库存调价 khmc=张三 APPLES mdmc=仓库 jhsl=3 spjj=8 zk=0.95 jhje=22.8 empname=系统管理员 bz=急
 ware_stock_modifyvalue_mx: idbh=1 types=库存调价 APPLES mdmc=仓库 spjj1=10 spjj2=8 sl=3 je1=30 je2=24 zk=0.95 zkje1=28.5 zkje2=22.8
 ware_stock_modifyvalue_title: khmc=张三 empname=小李 demo=急 je_sum=22.8)",
             "库存进价已更新，差价金额冲减应付帐款!", "库存进价已更新，差价金额冲减应付帐款!");

@@ -81,7 +81,7 @@ private slots:
         opener("w_ware_stock_temp", "jhsl=3 spjj=6 ysje=18");
         opener("w_ware_stock_remove", "dbsl=3 spjj=6 dbje=18 zk=1 zkje=18");
         opener("w_ware_stock_income_temp", "tzsl=3 spjj=6 tzje=18 zk=0.5 zkje=9");
-        opener("w_ware_stock_modifyvalue_temp", "sl=3 spjj1=6 je1=18 zk=0.5 zkje1=9");
+        opener("w_ware_stock_modifyvalue_temp", "sl=3 spjj1=6 je1=18 zk=1 zkje1=18");
     }
     void allWaysFillTheLineAlike()
     {

@@ -144,10 +144,11 @@ private slots:
             }
             for (const QString &khmc : {m_shop.party(1), QStringLiteral("新客户")}) {
                 propose("报价单", busy, khmc);
-                propose("销售退货", busy, khmc);
                 propose("销售", "陈货", khmc);
                 propose("销售", oversold, khmc);
             }
+            propose("销售退货", busy, m_shop.party(1));
+            propose("销售退货", oversold, QStringLiteral("新客户")); // This costs what a sale would.
         };
         takesTheSameSteps(work, "sum(jhsl)"); // The stock is rightly summed from all movements.
     }

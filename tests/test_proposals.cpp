@@ -261,6 +261,45 @@ private slots:
         QTEST(cells(*fillIn(document), "spsj"), "price");
     }
 
+    // One more piece costs what the last ones cost, and not the price before the discount.
+    void theCost_data()
+    {
+        QTest::addColumn<QString>("earlier");
+        QTest::addColumn<QString>("document");
+        QTest::addColumn<QString>("cost");
+        const QString books = "进货 书商 书 jhsl=5 spjj=50 zk=60; ", soldOut = books + "销售 老王 书 xssl=5; ",
+                      flour = "进货 磨坊 黑麦粉 jhsl=10 spjj=4 + 黑麦粉 jhsl=10 spjj=0; ";
+        const std::array<QString, 4> cases[] = {
+            {"with its discount", soldOut, "销售 小李 书", "30"},
+            {"of the latest purchase", soldOut + "进货 书商 书 spjj=52 zk=50; 销售 老王 书", "销售 小李 书", "26"},
+            {"not of one that was all free", soldOut + "进货 书商 书 spjj=0", "销售 小李 书", "30"},
+            {"the catalogue's price, if that has changed since", soldOut + "库存调价 书商 书 spjj2=44", "销售 小李 书",
+             "44"},
+            {"spread over free pieces", flour + "销售 老王 黑麦粉 xssl=20", "销售 小李 黑麦粉", "2"},
+            {"in a repair", soldOut, "维修 - 书", "30"},
+            {"of what a client never had", soldOut, "销售退货 小李 书", "-30"},
+            {"of a material that is issued", flour, "领料出库 - 黑麦粉", "2"},
+            {"of what is made of it", flour, "成品入库 - 黑面包", "2"},
+            {"of goods made for the first time", soldOut, "成品入库 - 书", "30"},
+            {"a purchase asks the price before it", soldOut, "进货 书商 书", "50"},
+            {"so does an order", soldOut, "采购订单 书商 书", "50"},
+            {"a count stays as it is", soldOut, "库存损益 - 书", "50"},
+        };
+        for (const auto &[name, earlier, document, cost] : cases)
+            QTest::newRow(qPrintable(name)) << earlier << document << cost;
+    }
+    void theCost()
+    {
+        QFETCH(QString, earlier);
+        QFETCH(QString, document);
+        store("commod_struct", {{"spmcfl", "黑面包"}, {"spmc", "黑麦粉"}, {"sl", Decimal(1)}, {"spjj", Decimal(4)}});
+        store("commod", {{"spmc", "黑面包"}, {"spjj", Decimal(4)}});
+        enter(earlier);
+        const auto desk = fillIn(document);
+        const bool hasCost = documentKind(document.section(' ', 0, 0)).goods.sells();
+        QTEST(cells(*desk, hasCost ? "xscb" : "spjj"), "cost");
+    }
+
     void theSuppliersPrice_data()
     {
         QTest::addColumn<QString>("earlier");
@@ -279,8 +318,10 @@ private slots:
             {"bought since the cut", ofHim + cut + "进货 老厂 杯子 spjj=3.3; " + ofAnother, "库存退货 老厂 杯子",
              "3.3 1"},
             {"of what he never sold", ofHim + ofAnother, "库存退货 别厂 杯子", "2.9 1"},
-            {"a price cut", ofHim + ofAnother, "库存调价 老厂 杯子", "3.2 1"},
-            {"a second cut", ofHim + cut + ofAnother, "库存调价 老厂 杯子", "3 1"},
+            {"a price cut", ofHim + ofAnother, "库存调价 老厂 杯子", "3.2 0.95"},
+            {"a second cut", ofHim + cut + ofAnother, "库存调价 老厂 杯子", "3 0.95"},
+            {"a return of the opening stock", "", "库存退货 老厂 旧书", "50 0.6"},
+            {"a price cut of it", "", "库存调价 老厂 旧书", "50 0.6"},
         };
         for (const auto &[name, earlier, document, proposed] : cases)
             QTest::newRow(qPrintable(name)) << earlier << document << proposed;
@@ -289,6 +330,14 @@ private slots:
     {
         QFETCH(QString, earlier);
         QFETCH(QString, document);
+        {
+            const PreparedAnswers person({Answer::Yes});
+            const Desk opening("w_ware_stock_setvalue");
+            opening.press("cb_1");
+            for (const auto &[column, text] : {std::pair("spmc", "旧书"), {"jhsl", "10"}, {"spjj", "50"}, {"zk", "60"}})
+                opening.type(0, column, text);
+            opening.press("cb_3");
+        }
         enter(earlier);
         QTEST(cells(*fillIn(document), document.startsWith("库存调价") ? "spjj1 zk" : "spjj zk"), "proposed");
     }

@@ -359,8 +359,8 @@ private slots:
         QCOMPARE(costAtPickUp(), "25.5 25.5");
         undoPickUp(First);
         store("commod", {{"spmc", "电池"}, {"spjj", 17}});
-        stockUp(5, 0); // These were a present.
-        QCOMPARE(costAtPickUp(), "0 0");
+        stockUp(5, 0); // These were a present, and the next ones cost the usual price again.
+        QCOMPARE(costAtPickUp(), "17 17");
     }
 
     void enterKeepsThePricesOfALineWhoseNameStays()

@@ -33,8 +33,10 @@ void save(const QString &document)
         };
         Record line = {{"spmc", "桌子"}, {"mdmc", "仓库"}, {"flag", "增加库存"}, {"idbh", int(lines.size()) + 1}};
         line.set(kind.goods.quantity, figure(1, ""));
-        for (const char *price : {"spjj", "spsj"})
-            line.set(price, figure(2, ""));
+        for (const QString price : {"spjj", "spsj", "spjj1", "spjj2"}) {
+            if (table(kind.lines).columns.contains(price))
+                line.set(price, price == "spjj1" ? Decimal(0) : figure(2, ""));
+        }
         line.set("zk", figure(3, "1"));
         line.set("xscb", figure(4, "0"));
         countLine(kind.goods, line);
@@ -106,7 +108,17 @@ private slots:
             {"nothing again, if the only one is deleted", bought + "删除 进货 2", "1:0"},
             {"what is paid after that", bought + "删除 进货 2; 进货 4 5@130", "1:130"},
             {"the same if a later one is deleted", boughtAgain + "删除 进货 3", "1:100"},
-            {"the same with a greater number", "销售 1 1@150; 销售 3 1@150; 进货 2 5@100; 进货 2 5@110", "1:110 3:100"},
+            {"the corrected price, also with a greater number",
+             "销售 1 1@150; 销售 3 1@150; 进货 2 5@100; 进货 2 5@110", "1:110 3:110"},
+            {"what it cost before, if the only purchase at that price is deleted",
+             "销售 1 3@9/6; 进货 2 24@6; 删除 进货 2", "1:6"},
+            {"what was found cost, if a first purchase at that price is corrected",
+             "库存损益 1 50@3; 销售 2 5@9/3; 进货 3 10@3; 进货 3 10@4", "2:3"},
+            {"a price that comes after the goods", "进货 1 50@0; 销售 2 10@98; 销售 3 20@98; 进货 1 50@80",
+             "2:80 3:80"},
+            {"nothing, if the first price is a rebate", "销售 1 10@8; 进货 2 10@-4", "1:0"},
+            {"the price that corrects a rebate", "销售 1 10@8; 进货 2 10@-4; 进货 2 10@4", "1:4"},
+            {"nothing, if free goods are only re-priced", "进货 1 5@0; 销售 2 1@98; 库存调价 3 5@80", "2:0"},
             {"what was typed, after a correction", bought + "销售 1 1@150/60; 进货 2 5@110", "1:60"},
             {"a typed 0, after a correction", bought + "销售 1 1@150/0; 进货 2 5@110", "1:0"},
             {"the corrected price, once it is low enough", "销售 1 1@20; 进货 2 1@200; 进货 2 1@15", "1:15"},
@@ -175,8 +187,45 @@ private slots:
         QCOMPARE(costs(), "1:0 1:60 1:0");
         open("100");
         QCOMPARE(costs(), "1:100 1:60 1:0");
-        open("90"); // By now some may have been sold at this cost.
-        QCOMPARE(costs(), "1:100 1:60 1:0");
+        open("90");
+        QCOMPARE(costs(), "1:90 1:60 1:0");
+    }
+
+    // Meanwhile the goods are bought on another computer.
+    void aReturnTakesTheCostThatItsSaleHasByThen()
+    {
+        const PreparedAnswers person({Answer::Yes, Answer::No});
+        save("销售 1 1@150");
+        const Desk back("w_ware_sales_reback");
+        back.party("张三");
+        back.press("cb_1");
+        back.type(0, "spmc", "桌子");
+        save("进货 2 5@100");
+        back.press("cb_3");
+        save("进货 2 5@90");
+        QCOMPARE(costs(), "1:90 1:90");
+    }
+
+    // One statement changes some hundred sales.
+    void allOfManySalesTakeTheCost()
+    {
+        save("销售 1" + QString(" 1@150").repeated(700));
+        save("进货 2 900@100");
+        QCOMPARE(costs(), QString("1:100 ").repeated(700).trimmed());
+    }
+
+    void whatWaitsInOldBooksIsMarkedAtTheStart()
+    {
+        save("销售 1 1@150 1@140/60");
+        database().run("drop index stock_log_cac_name_spmc_partial");
+        database().run("alter table stock_log drop column waits");
+        database().run("delete from books_stamp");
+        createTables();
+        QCOMPARE(costs(), "1:0 1:60");
+        save("进货 2 5@0");
+        QCOMPARE(costs(), "1:0 1:60");
+        save("进货 2 5@100");
+        QCOMPARE(costs(), "1:100 1:60");
     }
 
     // The window shows the costs of the moment when it opened.
@@ -196,7 +245,7 @@ private slots:
         save("进货 2 5@90");
         sale.type(0, "xscb", "80");
         sale.press("cb_3");
-        QCOMPARE(costs(), "1:80 1:90 1:90");
+        QCOMPARE(costs(), "1:80 1:90 1:100"); // The third line was added when the goods had a price.
     }
 };
 

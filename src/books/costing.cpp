@@ -4,6 +4,8 @@
 #include "books/names.h"
 #include "books/session.h"
 
+#include <algorithm>
+
 namespace {
 
 // Appends the goods' newest layers up to the end of a day, and returns how many it read.
@@ -39,6 +41,24 @@ Decimal cataloguePrice(const QString &spmc)
     return goods ? goods->number("spjj").orZero() : 0;
 }
 
+// Reads what one purchase has brought in. The order by number, which may follow a condition, says which.
+Records purchaseOf(const QString &spmc, const QString &order)
+{
+    static const QString ofGoods = " from stock_log where cac_name=? and spmc=? and " + Purchases;
+    return database().rows("select spjj, jhsl, jhje" + ofGoods + " and bh=(select bh" + ofGoods + order + " limit 1)",
+                           {gs_cac_name, spmc, gs_cac_name, spmc});
+}
+
+Decimal averageCost(const Records &purchase)
+{
+    Decimal quantity = 0, value = 0;
+    for (const Record &line : purchase) {
+        quantity += line.number("jhsl");
+        value += line.number("jhje");
+    }
+    return quantity.isZero() ? quantity : value / quantity;
+}
+
 } // namespace
 
 Decimal partyBalance(const QString &ledger, const QString &khmc)
@@ -63,6 +83,23 @@ Decimal stockValue(const QString &spmc, Decimal quantity)
     return quantity > 0 ? walkReceipts(spmc, quantity).value : Decimal(0);
 }
 
+Decimal firstPurchasePrice(const QString &spmc)
+{
+    return std::max(averageCost(purchaseOf(spmc, QStringLiteral(" order by bh"))), Decimal(0));
+}
+
+Decimal costOfOneMore(const QString &spmc)
+{
+    const Decimal price = cataloguePrice(spmc);
+    if (price.isZero())
+        return price;
+    const Records latest =
+        purchaseOf(spmc, QStringLiteral(" and types<>'成品入库' and spjj<>0 and coalesce(zk,1)<>0 order by bh desc"));
+    const bool hasItsPrice =
+        std::ranges::any_of(latest, [&](const Record &line) { return line.number("spjj") == price; });
+    return hasItsPrice ? averageCost(latest) : price;
+}
+
 Decimal f_cbj_info(const QString &spmc)
 {
     return unitCost(spmc, stockOnHand(spmc));
@@ -70,7 +107,8 @@ Decimal f_cbj_info(const QString &spmc)
 
 Decimal unitCost(const QString &spmc, Decimal stock)
 {
-    return stock > 0 ? stockValue(spmc, stock) / stock : cataloguePrice(spmc);
+    const Decimal value = stockValue(spmc, stock);
+    return value.isZero() ? costOfOneMore(spmc) : value / stock;
 }
 
 Decimal f_cbj_ydjqpj(const QString &spmc, Decimal jhsl, Decimal spjj)

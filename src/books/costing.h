@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/data/database.h"
+#include "books/kinds.h"
 
 // These functions compute balances, stock and costs from the ledgers of the current account set.
 
@@ -14,7 +14,18 @@ Decimal stockOnHand(const QString &spmc, const QString &mdmc = {});
 // all receipts is valued at 0.
 Decimal stockValue(const QString &spmc, Decimal quantity);
 
-// Returns the unit cost of the stock on hand, or the catalogue's purchase price if there is no stock.
+// These conditions say which rows of the stock ledger are purchases. An index holds them alone.
+inline const QString Purchases = "jhsl>0 and types in ('进货','成品入库','" + OpeningStockKind + "')";
+
+// Returns what one piece cost in the purchase with the smallest number, with its discount and spread over its free
+// pieces. Returns 0 if the goods were never bought, or only for a rebate.
+Decimal firstPurchasePrice(const QString &spmc);
+
+// Returns what one more piece costs. That is what one cost in the latest purchase that wasn't all free, as long as the
+// catalogue has a price from it, and otherwise the catalogue's price. Made goods have the catalogue's price.
+Decimal costOfOneMore(const QString &spmc);
+
+// Returns the unit cost of the stock on hand, or what one more piece costs if there is none or it is worth nothing.
 Decimal f_cbj_info(const QString &spmc);
 Decimal unitCost(const QString &spmc, Decimal stock); // Does the same for a stock that is known.
 

@@ -1,8 +1,8 @@
 #include "books/documentmodel.h"
 
-#include "books/firstpurchase.h"
 #include "books/names.h"
 #include "books/session.h"
+#include "books/tables.h"
 
 static const QString Gain = QStringLiteral("增加库存"), Loss = QStringLiteral("减少库存");
 
@@ -200,28 +200,35 @@ void DocumentModel::confirm(int row, const QString &column)
         m_typed.noteChoice(row, column);
 }
 
-void DocumentModel::keepStoredCost(int row, Record &line) const
+std::optional<Record> DocumentModel::knownCost(int row, const QString &party) const
 {
-    if (!m_rows.has("xscb") || m_rows.changes(row).has("xscb"))
-        return;
-    const auto stored = database().row("select * from " + m_kind.lines + " where id=? and spmc=?",
-                                       {line.value("id"), line.value("spmc")});
-    if (stored)
-        line.set("xscb", costOfAmendedSale(m_kind, *stored, line));
+    if (m_typed.isTyped(row, "xscb"))
+        return Record{{"waits", 0}};
+    const QString spmc = m_rows.text(row, "spmc");
+    if (m_rows.id(row) == 0)
+        return m_rules.price == GoodsRules::ClientReturn ? costOfReturn(spmc, party) : std::nullopt;
+    if (m_rows.changes(row).has("xscb")) // The line has got other goods.
+        return {};
+    const QString number = table(m_kind.lines).numberColumn();
+    return database().row("select m.xscb, s.waits from " + m_kind.lines + " m left join stock_log s on " +
+                              "s.cac_name=m.cac_name and s.bh=m." + number + " and s.idbh=m.idbh where m.id=? and " +
+                              "m.spmc=?",
+                          {m_rows.id(row), spmc});
 }
 
-Records DocumentModel::linesToSave(bool catchingUp) const
+Records DocumentModel::linesToSave(bool catchingUp, const QString &party) const
 {
     Records result = lines();
     for (int row = 0; row < result.size(); ++row) {
         result[row] = withAttributes(result[row]);
         QStringList blanks = m_typed.untypedBlanks(row);
-        if (!catchingUp) {
-            keepStoredCost(row, result[row]);
-            blanks = m_rows.id(row) == 0 ? blanks.filter("xscb") : QStringList();
-        }
-        if (m_rules.sign == GoodsRules::Returned) // Goods come back at the cost at which they left, which may be 0.
+        if (!catchingUp)
+            blanks = blanks.filter("xscb");
+        if (const auto known = m_rows.has("xscb") ? knownCost(row, party) : std::nullopt) {
+            for (const QString &column : known->columns())
+                result[row].set(column, known->value(column));
             blanks.removeOne("xscb");
+        }
         catchUpWithCatalogue(result[row], blanks);
     }
     return result;

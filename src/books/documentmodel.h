@@ -56,12 +56,13 @@ public:
 
     // Returns the lines for the poster. Call it in the save's transaction. The lines of a new document or of one that
     // is settled now first catch up with the catalogue, and so does the cost of a line that an amendment adds.
-    Records linesToSave(bool catchingUp) const;
+    Records linesToSave(bool catchingUp, const QString &party = {}) const;
     void teachCatalogue() const; // Gives it the attributes that were typed. Call this after the poster.
 
 private:
-    // The goods may have been bought for the first time since the window opened, which gives a stored line its cost.
-    void keepStoredCost(int row, Record &line) const;
+    // Returns the cost that the books know by now for a line in which nobody typed one, and whether it waits for the
+    // first purchase. That is the cost of the stored line, or in a return that of the client's sale.
+    std::optional<Record> knownCost(int row, const QString &party) const;
     int freeLine();
     LineContext contextOf(int row, const QString &party = {}) const;
     void propose(int row, const Record &proposal);             // What was typed stays.

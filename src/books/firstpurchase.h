@@ -2,18 +2,21 @@
 
 #include "books/kinds.h"
 
-// Goods that are sold before they are ever bought cost 0 until they first come in. Then their sales, returns and
-// repairs with the cost 0 take the price that is paid, with its discount. If that first purchase is corrected or
-// deleted, those with smaller numbers follow it. They keep 0 where the price is above what the client paid. If the
-// opening stock gets its price later, all that still cost 0 take it.
+// Goods that are sold before they have a purchase price cost 0 at first. Such a sale, return or repair waits: its row
+// in the stock ledger has 1 in "waits". From the moment when the goods' first purchase has a price, what waits costs
+// that, also after the purchase is corrected, deleted or merged into another name. It keeps 0 where the client paid
+// less.
 //
-// Call this in the transaction that saves or deletes a document, while the stock ledger has none of its movements.
-// A new document replaces no lines, and a deletion has no new ones.
-void costEarlierSales(const DocumentKind &kind, const QString &number, const Records &lines, const Records &replaced);
+// The first purchase is the one with the smallest number, and the opening stock comes before all numbers.
 
-// Goods may also first come in under another name. Call this before the two names become one.
-void costSalesOfMerged(const QString &from, const QString &to);
+// Says whether a line that costs 0 waits for the price of its goods. If somebody typed that cost, the line has 0 in
+// "waits".
+bool waitsForPrice(const Record &line);
 
-// Returns the cost of a stored line of a sale that is amended. If it kept 0 because the client paid less than that
-// first price, it takes the price once he pays enough.
-Decimal costOfAmendedSale(const DocumentKind &kind, const Record &stored, const Record &line);
+// Gives all sales of these goods that wait the cost of the first purchase.
+void renewWaitingCosts(const QString &spmc);
+// Does so after a document was posted or deleted, if it is a purchase or has lines that wait.
+void renewWaitingCosts(const DocumentKind &kind, const Records &lines);
+
+// Marks what waits in the books of an earlier version, in all account sets.
+void markWaiting();

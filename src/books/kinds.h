@@ -26,7 +26,8 @@ struct GoodsRules {
         Returned, // Quantities, amounts and costs are negative, whatever the user typed.
         ByFlag    // They are negative unless "flag" says 增加库存 (increase stock).
     };
-    enum Price { Catalogue, Supplier, Production, Client, ClientReturn, Repair }; // proposals.h explains these.
+    // proposals.h explains these.
+    enum Price { Catalogue, Material, Supplier, Production, Client, ClientReturn, Repair };
 
     QString quantity;
     QList<LineAmount> amounts; // The last one is the line's final amount.

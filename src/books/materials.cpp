@@ -1,6 +1,6 @@
 #include "books/materials.h"
 
-#include "books/names.h"
+#include "books/costing.h"
 #include "books/posting.h"
 #include "books/session.h"
 
@@ -15,9 +15,8 @@ Records materialsFor(const QString &spmcfl, Decimal units)
 {
     Records lines = billOf(spmcfl);
     for (Record &line : lines) {
-        const auto goods = goodsNamed(line.text("spmc"));
-        if (goods && !goods->number("spjj").orZero().isZero())
-            line.set("spjj", goods->number("spjj"));
+        if (const Decimal cost = costOfOneMore(line.text("spmc")); !cost.isZero())
+            line.set("spjj", cost);
         line.set("jhsl", line.number("sl") * units);
     }
     return lines;

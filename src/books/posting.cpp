@@ -34,11 +34,12 @@ void checkLines(const GoodsRules &rules, const Records &lines)
     }
 }
 
-// The goods of a purchase, or what goes back to a supplier, cost the price times his discount. The ledger holds both,
-// because the catalogue and a later return go by the price before the discount.
+// What a supplier is paid is what the stock is worth, so whatever changes the debt to him has his discount in the
+// ledger. The opening stock is posted by the rules of a purchase. The price stays the one before the discount, by which
+// the catalogue and a later return go.
 void moveStock(const GoodsRules &rules, const Record &document, const Record &line)
 {
-    const bool isDiscounted = QStringList{"进货", "库存退货"}.contains(document.text("types"));
+    const bool isDiscounted = rules.ledger == "report_debt";
     for (const LineMovement &movement : rules.movements) {
         const Decimal jhsl = line.number(rules.quantity) * movement.factor;
         const Decimal cost = line.number(movement.cost).orZero();
@@ -50,6 +51,8 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
             row.set("sptm", NoValue);
         row.set("empname", rules.moverColumn.isEmpty() ? gstr_user.empname : document.text(rules.moverColumn));
         row.set("mdmc", line.value(movement.warehouse));
+        if (movement.cost == "xscb" && cost.isZero() && waitsForPrice(line))
+            row.set("waits", 1);
         row.set("jhsl", jhsl);
         row.set("spjj", spjj);
         row.set("zk", isDiscounted ? line.number("zk") : Decimal());
@@ -222,7 +225,7 @@ void deleteDocument(const DocumentKind &kind, const QString &number)
     database().transaction([&] {
         const Records lines = kind.goods.learntPrice.isEmpty() ? Records() : storedRows(kind.lines, number);
         deleteStored(kind, number);
-        costEarlierSales(kind, number, {}, lines);
+        renewWaitingCosts(kind, lines);
         learnGoods(kind.goods, {}, lines);
     });
 }
@@ -250,9 +253,9 @@ void postLines(const DocumentKind &kind, const Record &document, const Records &
                const std::optional<Records> &replaced)
 {
     checkLines(kind.goods, lines);
-    costEarlierSales(kind, document.text("bh"), lines, replaced.value_or(Records()));
     for (const Record &line : lines)
         moveStock(kind.goods, document, line);
+    renewWaitingCosts(kind, lines + replaced.value_or(Records()));
     if (!kind.goods.learnsNames)
         return;
     learnGoods(kind.goods, lines, replaced);
@@ -309,5 +312,6 @@ QRegularExpression debtNote(const QString &text)
 
 QString withoutBalance(const QString &demo)
 {
-    return QString(demo).remove(debtNote(BalanceNote));
+    static const QRegularExpression note = debtNote(BalanceNote);
+    return QString(demo).remove(note);
 }

@@ -15,7 +15,7 @@ const QString NotBelowCost = QStringLiteral(" and m.spsj*1.0*m.zk>=m.xscb*100000
 // Returns the line of the goods' latest sale that meets the conditions.
 std::optional<Record> latestSale(const QString &spmc, const QString &conditions, const QVariantList &values = {})
 {
-    return database().row("select m.spsj, m.zk, m.xscb, m.mdmc from stock_log s join ware_sales_mx m on "
+    return database().row("select m.spsj, m.zk, m.xscb, m.mdmc, s.waits from stock_log s join ware_sales_mx m on "
                           "m.cac_name=s.cac_name and m.bh=s.bh and m.idbh=s.idbh where s.cac_name=? and s.spmc=? and "
                           "s.types='销售'" +
                               conditions + " order by s.bh desc, s.idbh limit 1",
@@ -182,19 +182,30 @@ QString onlyWarehouse(const QString &spmc)
     return warehouses.size() == 1 ? warehouses.first() : defaultWarehouse();
 }
 
+// Returns the sale whose goods a client gives back. He may have got them for nothing.
+std::optional<Record> saleOfReturn(const QString &spmc, const QString &party)
+{
+    const auto sale = latestSale(spmc, ToClient + Paid, {party});
+    return sale ? sale : latestSale(spmc, ToClient, {party});
+}
+
 Record proposalForClientReturn(const Record &goods, const QString &party)
 {
     const QString spmc = goods.text("spmc");
-    auto sale = latestSale(spmc, ToClient + Paid, {party});
-    if (!sale) // The client may have got them for nothing.
-        sale = latestSale(spmc, ToClient, {party});
+    const auto sale = saleOfReturn(spmc, party);
     if (!sale)
-        return {
-            {"spsj", priceForNewClient(goods)}, {"xscb", goods.number("spjj").orZero()}, {"mdmc", onlyWarehouse(spmc)}};
+        return {{"spsj", priceForNewClient(goods)}, {"xscb", f_cbj_info(spmc)}, {"mdmc", onlyWarehouse(spmc)}};
     const Decimal paid = sale->number("spsj") * sale->number("zk");
     return {{"spsj", isAskedRetailPrice(party, goods) ? retailPrice(goods) : paid},
             {"xscb", sale->number("xscb")},
             {"mdmc", sale->value("mdmc")}};
+}
+
+std::optional<Record> openingPrice(const QString &spmc)
+{
+    return database().row("select spjj, zk from stock_log where cac_name=? and spmc=? and types=? and spjj>0 and zk<>0 "
+                          "order by bh, idbh desc limit 1",
+                          {gs_cac_name, spmc, OpeningStockKind});
 }
 
 // Free pieces and rebates are no price of a supplier's, but a price cut is one.
@@ -208,24 +219,23 @@ Record proposalForSupplier(const GoodsRules &rules, const Record &goods, const Q
                                   conditions + ") order by s.bh desc, s.idbh desc limit 1",
                               {gs_cac_name, party, goods.text("spmc")});
     };
-    const auto priced = latest(purchases + " or s.types='库存调价'");
-    Record result = {{rules.amounts.first().price, priced ? priced->number("spjj") : goods.number("spjj").orZero()}};
-    if (rules.sign == GoodsRules::Returned) {
-        const auto purchase = latest(purchases);
-        result.set("zk", purchase ? purchase->number("zk") : Decimal(1));
-    }
-    return result;
+    auto purchase = latest(purchases);
+    if (!purchase) // He sold them before the books began.
+        purchase = openingPrice(goods.text("spmc"));
+    const auto cut = latest(purchases + " or s.types='库存调价'");
+    const Record &priced = cut ? *cut : purchase ? *purchase : goods;
+    return {{rules.amounts.first().price, priced.number("spjj").orZero()},
+            {"zk", purchase ? purchase->number("zk") : Decimal(1)}};
 }
 
-Decimal costOfProduction(const Record &goods)
+Decimal costOfProduction(const QString &spmc)
 {
-    const QString spmc = goods.text("spmc");
     if (const Records materials = materialsFor(spmc, 1); !materials.isEmpty())
         return costOf(materials);
     const auto receipt = database().row(
         "select spjj from ware_stock_struct_rk_mx where cac_name=? and spmc=? order by bh desc, idbh desc limit 1",
         {gs_cac_name, spmc});
-    return (receipt ? *receipt : goods).number("spjj").orZero();
+    return receipt ? receipt->number("spjj").orZero() : costOfOneMore(spmc);
 }
 
 } // namespace
@@ -249,10 +259,12 @@ Record proposalFor(const GoodsRules &rules, const Record &goods, const LineConte
     switch (rules.price) {
     case GoodsRules::Catalogue:
         return {{rules.amounts.first().price, goods.number("spjj").orZero()}};
+    case GoodsRules::Material:
+        return {{rules.amounts.first().price, costOfOneMore(goods.text("spmc"))}};
     case GoodsRules::Supplier:
         return proposalForSupplier(rules, goods, line.party);
     case GoodsRules::Production:
-        return {{"spjj", costOfProduction(goods)}};
+        return {{"spjj", costOfProduction(goods.text("spmc"))}};
     case GoodsRules::Client:
         return rules.movements.isEmpty() ? Record{{"spsj", priceForClient(goods, line.party)}} // a quotation
                                          : proposalForSale(goods, line);
@@ -262,4 +274,10 @@ Record proposalFor(const GoodsRules &rules, const Record &goods, const LineConte
         return {{"spsj", priceForNewClient(goods)}, {"xscb", f_cbj_info(goods.text("spmc"))}};
     }
     return {};
+}
+
+std::optional<Record> costOfReturn(const QString &spmc, const QString &party)
+{
+    const auto sale = saleOfReturn(spmc, party);
+    return sale ? std::optional(Record{{"xscb", sale->value("xscb")}, {"waits", sale->value("waits")}}) : std::nullopt;
 }

@@ -104,14 +104,14 @@ void renameEverywhere(const Renaming &renaming)
         const NameList &list = listOf(renaming.role);
         dropMerged(list.table, list.column, renaming);
         // A finished good keeps its own bill of materials; two in one would ask for everything twice.
-        if (renaming.role == Role::Goods) {
+        if (renaming.role == Role::Goods)
             dropMerged("commod_struct", "spmcfl", renaming);
-            costSalesOfMerged(renaming.from, renaming.to);
-        }
         for (const Table &table : tables()) {
             for (const QString &column : table.columnsOf(renaming.role))
                 rewrite(table, column, renaming);
         }
+        if (renaming.role == Role::Goods) // One of the two may have been sold, and the other bought.
+            renewWaitingCosts(renaming.to);
         database().afterCommit([key = keep(renaming), renaming] { announce(key, renaming); });
     });
 }

@@ -1,5 +1,6 @@
 #include "books/repairs.h"
 
+#include "books/costing.h"
 #include "books/documentmodel.h"
 #include "books/tables.h"
 #include "books/vouchers.h"
@@ -115,6 +116,15 @@ void saveRepair(Record order, Records parts, const Records &labour, Saving savin
         if (settles)
             receiveMoney(order);
     });
+}
+
+void renewPartCosts(Records &parts)
+{
+    for (Record &part : parts) {
+        const QString spmc = part.text("spmc");
+        if (const Decimal cost = f_cbj_info(spmc); !cost.isZero() || isName(Role::Goods, spmc))
+            part.set("xscb", cost);
+    }
 }
 
 bool isPickedUp(const QString &number)

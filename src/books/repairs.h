@@ -27,6 +27,10 @@ QStringList repairedGoods(const QString &status); // Returns the machines of the
 // at the pick-up is no price for all, though, and neither is 0. Such an amount only replaces a price of 0.
 void saveRepair(Record order, Records parts, const Records &labour, Saving saving);
 
+// Gives the parts of an order that is picked up what the stock costs now, since they are often bought after the
+// estimate. One that the books no longer know keeps its cost.
+void renewPartCosts(Records &parts);
+
 bool isPickedUp(const QString &number);
 
 // Takes a settlement back in one transaction, so that the order is in repair again.

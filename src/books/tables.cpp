@@ -1,5 +1,7 @@
 #include "books/tables.h"
 
+#include "books/costing.h"
+#include "books/firstpurchase.h"
 #include "books/money.h"
 #include "books/session.h"
 #include "runtime/data/wrongname.h"
@@ -53,9 +55,11 @@ QList<Table> registerOfTables()
         {.name = "renamings", .columns = "name_column old_name new_name attributes", .indexes = "id"},
         // ledgers; the indexes hold what a balance adds up
         {.name = "stock_log",
-         .columns = "bh idbh rq types khmc" + G + "mdmc jhsl spjj zk jhje empname bz",
+         .columns = "bh idbh rq types khmc" + G + "mdmc jhsl spjj zk jhje empname bz waits",
          .indexes = "bh;spmc,rq,jhsl,mdmc,types;spmc,bh;khmc,spmc,bh;rq;"
-                    "spmc,splb,spbh,ggxh,spys,mdmc,rq,zk,jhsl,types,spjj,bh,idbh"},
+                    "spmc,splb,spbh,ggxh,spys,mdmc,rq,zk,jhsl,types,spjj,bh,idbh;"
+                    "spmc where waits=1;spmc,bh where " +
+                    Purchases},
         {.name = "in_ex_log",
          .columns = "rq bh types khmc money_char ywy empname bank bz in_ex_flag account_rec ready_money",
          .indexes = "bh;rq;bank,types,rq,ready_money"},
@@ -156,11 +160,13 @@ QString definition(const QString &name)
 void createIndexes(const Table &table)
 {
     for (const QString &index : table.indexes) {
-        QStringList columns = QString(index).remove('!').split(',');
+        QStringList columns = index.section(' ', 0, 0).remove('!').split(',');
         if (table.perSet && !columns.contains("cac_name"))
             columns.prepend("cac_name");
+        const QString condition = index.section(' ', 1); // It begins with "where".
         database().run(QString(index.startsWith('!') ? "create unique index" : "create index") + " if not exists " +
-                       table.name + "_" + columns.join('_') + " on " + table.name + " (" + columns.join(',') + ")");
+                       table.name + "_" + columns.join('_') + (condition.isEmpty() ? "" : "_partial") + " on " +
+                       table.name + " (" + columns.join(',') + ") " + condition);
     }
 }
 
@@ -293,8 +299,11 @@ void createTables()
             return;
         for (const QString index : retiredIndexes)
             database().run("drop index if exists " + index);
+        const bool marksWaiting = database().columnsOf("stock_log").contains("waits");
         for (const Table &table : tables())
             createTable(table);
+        if (!marksWaiting)
+            markWaiting();
         const auto fresh = views();
         for (auto view = fresh.rbegin(); view != fresh.rend(); ++view) // one may read another before it
             database().run("drop view if exists " + view->first);

@@ -50,17 +50,6 @@ QList<Column> labourColumns()
     return result;
 }
 
-// Parts are often bought after the estimate, so at the pick-up they cost what the stock costs then. One that the books
-// no longer know keeps its cost.
-void renewCosts(Records &parts)
-{
-    for (Record &part : parts) {
-        const QString spmc = part.text("spmc");
-        if (const Decimal cost = f_cbj_info(spmc); !cost.isZero() || isName(Role::Goods, spmc))
-            part.set("xscb", cost);
-    }
-}
-
 } // namespace
 
 w_repair_temp::w_repair_temp()
@@ -303,7 +292,7 @@ void w_repair_temp::write(Saving saving)
         header.set("rq_in", header.value("rq"));
     Records parts = m_model.linesToSave(!saving.amends() || isPickingUp());
     if (isPickingUp())
-        renewCosts(parts);
+        renewPartCosts(parts);
     saveRepair(header, parts, recordsOf(m_labour->rows()), saving);
 }
 

@@ -202,10 +202,7 @@ void w_commod_struct::copyLines()
 void w_commod_struct::write()
 {
     ListEditor::write();
-    Records materials;
-    for (int row = 0; row < rows().count(); ++row) {
-        materials << rows().record(row);
-        addToCatalogue(materials.last());
-    }
-    addToCatalogue({{"spmc", m_shown}, {"spjj", costOf(materials)}});
+    for (int row = 0; row < rows().count(); ++row)
+        addToCatalogue(rows().record(row));
+    addToCatalogue({{"spmc", m_shown}, {"spjj", costOf(materialsFor(m_shown, 1))}});
 }

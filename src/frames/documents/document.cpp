@@ -535,7 +535,8 @@ void DocumentWindow::write(Saving saving)
     Record document = header();
     if (m_paid) // A total that is too large for words is refused by the poster.
         document.set("money_char", amountInWords(m_model.total()).value_or(QString()));
-    m_debtChange = saveDocument(m_kind, document, m_model.linesToSave(!saving.amends()), saving);
+    const QString party = m_party ? m_party->text() : QString();
+    m_debtChange = saveDocument(m_kind, document, m_model.linesToSave(!saving.amends(), party), saving);
     if (m_kind.goods.learnsNames)
         m_model.teachCatalogue();
 }

@@ -490,6 +490,27 @@ qint64 Database::insert(const QString &table, const Record &fields)
                    fields.values());
 }
 
+void Database::update(const QString &table, const Records &rows)
+{
+    static const int AtOnce = 300;
+    for (qsizetype start = 0; start < rows.size(); start += AtOnce) {
+        const QStringList columns = rows.first().columns();
+        QStringList changes, lines;
+        for (qsizetype i = 0; i < columns.size(); ++i) {
+            if (columns[i] != "id")
+                changes << columns[i] + "=v.column" + QString::number(i + 1);
+        }
+        QVariantList values;
+        for (const Record &row : rows.mid(start, AtOnce)) {
+            lines << '(' + QStringList(columns.size(), "cast(? as bigint)").join(',') + ')';
+            values << row.values();
+        }
+        run("update " + table + " set " + changes.join(',') + " from (values " + lines.join(',') + ") v where " +
+                table + ".id=v.column" + QString::number(columns.indexOf("id") + 1),
+            values);
+    }
+}
+
 // Starts a transaction as the only program that writes, so that no two read the same number.
 void Database::begin()
 {

@@ -88,6 +88,9 @@ public:
 
     int run(const QString &sql, const QVariantList &values = {}); // Returns the number of rows affected.
     qint64 insert(const QString &table, const Record &fields);    // Returns the new row's id.
+    // Writes numbers into existing rows, which their "id" names. All rows need the same columns. One statement changes
+    // some hundred rows.
+    void update(const QString &table, const Records &rows);
 
     // Runs the work as one transaction. If the work throws, the transaction rolls back and the caller gets the
     // exception. A nested transaction joins the outer one. Only one program writes at a time; the others wait
