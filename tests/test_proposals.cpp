@@ -1,6 +1,7 @@
 // uses: docbench opsbench
 // What the program proposes for a line of goods. The earlier documents are entered in the real windows too, and each
 // price, warehouse and client is named once, so that nothing agrees by luck.
+#include "books/costing.h"
 #include "books/names.h"
 #include "books/posting.h"
 #include "books/tables.h"
@@ -338,6 +339,7 @@ private slots:
                 opening.type(0, column, text);
             opening.press("cb_3");
         }
+        QCOMPARE(stockValue("旧书", 10), Decimal(300));
         enter(earlier);
         QTEST(cells(*fillIn(document), document.startsWith("库存调价") ? "spjj1 zk" : "spjj zk"), "proposed");
     }

@@ -92,6 +92,7 @@ private slots:
              "进货 jhsl=100 spjj=2.1 zk=95; 进货 jhsl=50 spjj=3 zk=9; 库存退货 jhsl=40 spjj=2.1", "254.7", "254.7"},
             {"a re-pricing of discounted goods", "进货 jhsl=100 spjj=2.1 zk=95; 库存调价 sl=40 spjj1=2.1 spjj2=2",
              "195.7", "195.7"},
+            {"a price cut for some of them", "进货 jhsl=10 spjj=90 zk=95; 库存调价 sl=8 spjj2=88", "839.8", "839.8"},
             {"free goods beside paid ones", "进货 jhsl=10 spjj=5 + jhsl=2 spjj=0; 领料出库 jhsl=3", "37.5", "37.5"},
             {"and free by their discount", "进货 jhsl=2 spjj=5 zk=0 + jhsl=10 spjj=5 zk=1; 领料出库 jhsl=3", "37.5",
              "37.5"},
