@@ -4,6 +4,9 @@
 
 // These functions read and extend the lists that users choose from: goods, parties, options and operators.
 
+// The customers at the counter share this client, so what one of them paid says nothing about the next.
+inline const QString RetailClient = QStringLiteral("零售客户");
+
 // Says which table and column list the names of a role.
 struct NameList {
     Role role;

@@ -4,7 +4,6 @@
 #include "books/documentmodel.h"
 #include "books/firstpurchase.h"
 #include "books/numbers.h"
-#include "books/proposals.h"
 #include "books/session.h"
 #include "books/tables.h"
 

@@ -1,38 +1,16 @@
 #pragma once
 
-#include "books/kinds.h"
+#include "books/warehouses.h"
 
-// These functions say what the program proposes for a line of goods: its warehouse, its price and its cost.
-
-// The customers at the counter share this client, so what one of them paid says nothing about the next.
-inline const QString RetailClient = QStringLiteral("零售客户");
-
-// Returns "仓库" if it is listed, or else the oldest warehouse in the list.
-QString defaultWarehouse();
-
-// What a proposal depends on besides the goods.
-struct LineContext {
-    QString party = {};
-    Decimal quantity = 1;
-    QString warehouseAbove = {}; // This is the warehouse of the line above. In a purchase it is that of the first line.
-    QString target = {};         // A transfer brings the goods here, and therefore takes them from elsewhere.
-};
-
-// Returns the warehouse from which a line's goods are taken, or into which they go.
-//   In a sale it is the client's usual one if that has any, or else another one that does. If that has less than the
-//   line's quantity, the one that has most is taken, if it has enough. What the client gives back goes into the
-//   warehouse above.
-//   In a document of stock it is the first of these in which the goods have ever been: the warehouse above, that of
-//   their latest document of the kind (in a transfer, the one that has most), and the default one. Otherwise it is the
-//   one that has most. Goods that never moved go into the default one.
-QString warehouseFor(const DocumentKind &kind, const QString &spmc, const LineContext &line);
+// These functions say what price and what cost the program proposes for a line of goods. warehouses.h says from where
+// they come.
 
 // Returns the proposals for a line that gets these goods from the catalogue, under the line's own column names. By the
 // kind's GoodsRules::Price these are:
 //   Catalogue     The catalogue's purchase price.
 //   Material      What one more piece costs.
 //   Supplier      The price that the supplier was paid last, or to which he cut it since, and his discount. If he
-//                 never sold these goods, the catalogue's purchase price and the discount of the opening stock.
+//                 never sold these goods, both are those of the opening stock, or else the catalogue's price.
 //   Production    What the materials in the goods' bill cost today. Without a bill the price of the latest receipt, and
 //                 the first time what one more piece costs.
 //   Client        The client's last price. If he never had the goods, the retail price, and without one what somebody

@@ -1,6 +1,6 @@
 #include "books/sets.h"
 
-#include "books/proposals.h"
+#include "books/names.h"
 #include "books/tables.h"
 
 #include <QRandomGenerator>

@@ -2,7 +2,6 @@
 
 #include "books/costing.h"
 #include "books/kinds.h"
-#include "books/proposals.h"
 #include "books/tables.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "books/names.h"
 #include "books/posting.h"
-#include "books/proposals.h"
+#include "books/warehouses.h"
 #include "frames/checks.h"
 #include "frames/documents/document.h"
 #include "frames/lists/find.h"

@@ -1,8 +1,6 @@
 #include "opsbench/w_repair_temp.h"
 
-#include "books/costing.h"
 #include "books/names.h"
-#include "books/proposals.h"
 #include "books/renaming.h"
 #include "books/repairs.h"
 #include "frames/checks.h"
