@@ -217,7 +217,7 @@ private slots:
     void whatWaitsInOldBooksIsMarkedAtTheStart()
     {
         save("销售 1 1@150 1@140/60");
-        database().run("drop index stock_log_cac_name_spmc_partial");
+        database().run("drop index stock_log_cac_name_spmc_spjj_partial");
         database().run("alter table stock_log drop column waits");
         database().run("delete from books_stamp");
         createTables();

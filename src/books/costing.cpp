@@ -41,10 +41,11 @@ Decimal cataloguePrice(const QString &spmc)
     return goods ? goods->number("spjj").orZero() : 0;
 }
 
-// Reads what one purchase has brought in. The order by number, which may follow a condition, says which.
-Records purchaseOf(const QString &spmc, const QString &order)
+// Reads the rows of one document that gives the goods a cost. The order by number, which follows a condition, says
+// which.
+Records rowsGivingCost(const QString &spmc, const QString &order)
 {
-    static const QString ofGoods = " from stock_log where cac_name=? and spmc=? and " + Purchases;
+    static const QString ofGoods = " from stock_log where cac_name=? and spmc=? and " + CostGivers;
     return database().rows("select spjj, jhsl, jhje" + ofGoods + " and bh=(select bh" + ofGoods + order + " limit 1)",
                            {gs_cac_name, spmc, gs_cac_name, spmc});
 }
@@ -85,7 +86,8 @@ Decimal stockValue(const QString &spmc, Decimal quantity)
 
 Decimal firstPurchasePrice(const QString &spmc)
 {
-    return std::max(averageCost(purchaseOf(spmc, QStringLiteral(" order by bh"))), Decimal(0));
+    return std::max(averageCost(rowsGivingCost(spmc, QStringLiteral(" and types<>'库存调价' order by bh"))),
+                    Decimal(0));
 }
 
 Decimal costOfOneMore(const QString &spmc)
@@ -93,8 +95,8 @@ Decimal costOfOneMore(const QString &spmc)
     const Decimal price = cataloguePrice(spmc);
     if (price.isZero())
         return price;
-    const Records latest =
-        purchaseOf(spmc, QStringLiteral(" and types<>'成品入库' and spjj<>0 and coalesce(zk,1)<>0 order by bh desc"));
+    const Records latest = rowsGivingCost(
+        spmc, QStringLiteral(" and types<>'成品入库' and spjj>0 and coalesce(zk,1)<>0 order by bh desc"));
     const bool hasItsPrice =
         std::ranges::any_of(latest, [&](const Record &line) { return line.number("spjj") == price; });
     return hasItsPrice ? averageCost(latest) : price;

@@ -14,15 +14,15 @@ Decimal stockOnHand(const QString &spmc, const QString &mdmc = {});
 // all receipts is valued at 0.
 Decimal stockValue(const QString &spmc, Decimal quantity);
 
-// These conditions say which rows of the stock ledger are purchases. An index holds them alone.
-inline const QString Purchases = "jhsl>0 and types in ('进货','成品入库','" + OpeningStockKind + "')";
+// These conditions say which rows of the stock ledger give goods a cost. An index holds them alone.
+inline const QString CostGivers = "jhsl>0 and types in ('进货','成品入库','库存调价','" + OpeningStockKind + "')";
 
 // Returns what one piece cost in the purchase with the smallest number, with its discount and spread over its free
 // pieces. Returns 0 if the goods were never bought, or only for a rebate.
 Decimal firstPurchasePrice(const QString &spmc);
 
-// Returns what one more piece costs. That is what one cost in the latest purchase that wasn't all free, as long as the
-// catalogue has a price from it, and otherwise the catalogue's price. Made goods have the catalogue's price.
+// Returns what one more piece costs. That is what one cost in the latest purchase that wasn't all free, or after the
+// latest re-pricing, as long as the catalogue has a price from there. Otherwise it is the catalogue's price.
 Decimal costOfOneMore(const QString &spmc);
 
 // Returns the unit cost of the stock on hand, or what one more piece costs if there is none or it is worth nothing.

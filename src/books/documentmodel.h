@@ -42,7 +42,7 @@ public:
     void settleEdit(int row, const QString &column);
     void choose(int row, const QString &column, const QVariant &value); // Takes a value that the user picked.
     // Call this when the user has typed what a cell already held. It then stays like anything else that was typed.
-    // Other goods bring their own values, but not another warehouse.
+    // If the line gets other goods later, only a warehouse does.
     void confirm(int row, const QString &column);
     bool isTypedHere(int row, const QString &column) const { return m_typed.isTypedHere(row, column); }
 

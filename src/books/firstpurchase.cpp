@@ -6,7 +6,8 @@
 
 namespace {
 
-// Returns a select for the waiting sales of some goods, each with the key of its line and what the client paid.
+// Returns a select for the waiting sales of some goods that have another cost than the price, each with the key of its
+// line and what the client paid.
 QString selectWaitingSales()
 {
     QStringList parts;
@@ -16,7 +17,8 @@ QString selectWaitingSales()
                          " m on m.cac_name=s.cac_name and m." + table(kind.lines).numberColumn() +
                          "=s.bh and m.idbh=s.idbh where s.types='" + kind.name + "'";
     }
-    return "with s as (select * from stock_log where cac_name=? and spmc=? and waits=1) " + parts.join(" union all ");
+    return "with s as (select * from stock_log where cac_name=? and spmc=? and waits=1 and spjj<>?) " +
+           parts.join(" union all ");
 }
 
 } // namespace
@@ -30,19 +32,18 @@ bool waitsForPrice(const Record &line)
 void renewWaitingCosts(const QString &spmc)
 {
     static const QString sql = selectWaitingSales();
-    const Records sales = database().rows(sql, {gs_cac_name, spmc});
-    const Decimal price = sales.isEmpty() ? Decimal(0) : firstPurchasePrice(spmc);
+    const Decimal price = firstPurchasePrice(spmc);
     QHash<QString, Records> changes;
-    for (const Record &sale : sales) {
+    for (const Record &sale : database().rows(sql, {gs_cac_name, spmc, price})) {
         const Decimal paid = sale.number("spsj") * sale.number("zk"), before = sale.number("spjj");
         // Freight, for example, may be charged at less than it costs. But a sale whose price was cut later is a loss.
         const bool isLoss = before > 0 && before > paid;
         const Decimal cost = price <= paid || isLoss ? price : Decimal(0);
         if (cost == before)
             continue;
-        const GoodsRules &rules = documentKind(sale.text("types")).goods;
-        changes[documentKind(sale.text("types")).lines]
-            << Record{{"id", sale.value("line")}, {"xscb", rules.sign == GoodsRules::Returned ? -cost : cost}};
+        const DocumentKind &kind = documentKind(sale.text("types"));
+        changes[kind.lines] << Record{{"id", sale.value("line")},
+                                      {"xscb", kind.goods.sign == GoodsRules::Returned ? -cost : cost}};
         changes["stock_log"] << Record{{"id", sale.value("id")}, {"spjj", cost}, {"jhje", sale.number("jhsl") * cost}};
     }
     for (const auto &[table, rows] : changes.asKeyValueRange())
@@ -63,8 +64,9 @@ void renewWaitingCosts(const DocumentKind &kind, const Records &lines)
 
 void markWaiting()
 {
-    const QString purchases =
-        " from stock_log p where p.cac_name=stock_log.cac_name and p.spmc=stock_log.spmc and " + Purchases;
+    const QString purchases = " from stock_log p where p.cac_name=stock_log.cac_name and p.spmc=stock_log.spmc and "
+                              "types<>'库存调价' and " +
+                              CostGivers;
     database().run(
         "update stock_log set waits=1 where spjj=0 and types in ('销售','销售退货','维修') and not exists (select 1" +
         purchases + " and jhje>0 and bh=(select min(bh)" + purchases + "))");

@@ -5,7 +5,7 @@
 // Goods that are sold before they have a purchase price cost 0 at first. Such a sale, return or repair waits: its row
 // in the stock ledger has 1 in "waits". From the moment when the goods' first purchase has a price, what waits costs
 // that, also after the purchase is corrected, deleted or merged into another name. It keeps 0 where the client paid
-// less.
+// less, unless the price of the sale was cut later.
 //
 // The first purchase is the one with the smallest number, and the opening stock comes before all numbers.
 

@@ -50,7 +50,7 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
             row.set("sptm", NoValue);
         row.set("empname", rules.moverColumn.isEmpty() ? gstr_user.empname : document.text(rules.moverColumn));
         row.set("mdmc", line.value(movement.warehouse));
-        if (movement.cost == "xscb" && cost.isZero() && waitsForPrice(line))
+        if (movement.cost == "xscb" && cost.isZero() && waitsForPrice(line)) // A stored line brings its mark along.
             row.set("waits", 1);
         row.set("jhsl", jhsl);
         row.set("spjj", spjj);

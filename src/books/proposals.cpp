@@ -80,31 +80,28 @@ Record proposalForClientReturn(const Record &goods, const QString &party)
             {"mdmc", sale->value("mdmc")}};
 }
 
-std::optional<Record> openingPrice(const QString &spmc)
-{
-    return database().row("select spjj, zk from stock_log where cac_name=? and spmc=? and types=? and spjj>0 and zk<>0 "
-                          "order by bh, idbh desc limit 1",
-                          {gs_cac_name, spmc, OpeningStockKind});
-}
-
 // Free pieces and rebates are no price of a supplier's, but a price cut is one.
 Record proposalForSupplier(const GoodsRules &rules, const Record &goods, const QString &party)
 {
     const QString purchases = QStringLiteral("s.types='进货' and s.spjj>0 and m.zk<>0");
     const auto latest = [&](const QString &conditions) {
-        return database().row("select s.spjj, m.zk from stock_log s left join ware_stock_mx m on m.cac_name=s.cac_name "
-                              "and m.bh=s.bh and m.idbh=s.idbh where s.cac_name=? and s.khmc=? and s.spmc=? and "
-                              "s.jhsl>0 and (" +
-                                  conditions + ") order by s.bh desc, s.idbh desc limit 1",
-                              {gs_cac_name, party, goods.text("spmc")});
+        return database().row(
+            "select s.spjj, coalesce(m.zk,s.zk) zk from stock_log s left join ware_stock_mx m on m.cac_name=s.cac_name "
+            "and m.bh=s.bh and m.idbh=s.idbh where s.cac_name=? and s.khmc=? and s.spmc=? and "
+            "s.jhsl>0 and (" +
+                conditions + ") order by s.bh desc, s.idbh desc limit 1",
+            {gs_cac_name, party, goods.text("spmc")});
     };
-    auto purchase = latest(purchases);
-    if (!purchase) // He sold them before the books began.
-        purchase = openingPrice(goods.text("spmc"));
-    const auto cut = latest(purchases + " or s.types='库存调价'");
-    const Record &priced = cut ? *cut : purchase ? *purchase : goods;
-    return {{rules.amounts.first().price, priced.number("spjj").orZero()},
-            {"zk", purchase ? purchase->number("zk") : Decimal(1)}};
+    const auto purchase = latest(purchases), priced = latest(purchases + " or s.types='库存调价'");
+    const Decimal price = (priced ? *priced : goods).number("spjj").orZero();
+    // If he never sold these goods, they may be from the opening stock, which alone has no number.
+    const Decimal zk = purchase ? purchase->number("zk")
+                       : priced
+                           ? priced->number("zk")
+                           : database().number("select zk from stock_log where cac_name=? and spmc=? and bh='' and "
+                                               "spjj=? and zk<>0 order by idbh desc limit 1",
+                                               {gs_cac_name, goods.text("spmc"), price});
+    return {{rules.amounts.first().price, price}, {"zk", zk.isNull() ? Decimal(1) : zk}};
 }
 
 Decimal costOfProduction(const QString &spmc)

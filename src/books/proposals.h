@@ -10,7 +10,8 @@
 //   Catalogue     The catalogue's purchase price.
 //   Material      What one more piece costs.
 //   Supplier      The price that the supplier was paid last, or to which he cut it since, and his discount. If he
-//                 never sold these goods, both are those of the opening stock, or else the catalogue's price.
+//                 never sold these goods, the catalogue's purchase price, with the discount if it is the opening
+//                 stock's.
 //   Production    What the materials in the goods' bill cost today. Without a bill the price of the latest receipt, and
 //                 the first time what one more piece costs.
 //   Client        The client's last price. If he never had the goods, the retail price, and without one what somebody
