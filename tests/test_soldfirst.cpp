@@ -206,6 +206,23 @@ private slots:
         QCOMPARE(costs(), "1:90 1:90");
     }
 
+    // The line above was a free sample, and its cost was confirmed.
+    void aCopiedCostOfOtherGoodsDecidesNothing()
+    {
+        const PreparedAnswers person({Answer::Yes});
+        const Desk sale("w_ware_sales");
+        sale.party("张三");
+        sale.press("cb_1");
+        sale.type(0, "spmc", "样品");
+        sale.type(0, "xscb", "0");
+        sale.press("cb_1");
+        sale.type(1, "spmc", "桌子");
+        sale.type(1, "spsj", "150");
+        sale.press("cb_3");
+        save("进货 2 5@100");
+        QCOMPARE(costs(), "1:0 1:100");
+    }
+
     // One statement changes some hundred sales.
     void allOfManySalesTakeTheCost()
     {

@@ -16,7 +16,7 @@ void TypedCells::noteEdit(int row, const QString &column)
     for (const QString &own : blank.columns()) {
         if (!m_rows.has(own) || isTypedHere(row, own))
             continue;
-        if (!isBlank(row, own))
+        if (own == "xscb" || !isBlank(row, own)) // A cost of 0 may be that of the earlier goods, too.
             m_chosen.removeAll(cell(row, own));
         m_rows.set(row, own, blank.value(own));
     }
