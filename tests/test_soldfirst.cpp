@@ -168,6 +168,9 @@ private slots:
         }
         QCOMPARE(costs(), "1:100 1:0 1:60 1:100 3:0");
         QCOMPARE(storedRows("ware_sales_mx", numbered("3"))[0].number("spsj"), Decimal(150));
+        save("删除 进货 2"); // It is entered again.
+        save("进货 2 5@100");
+        QCOMPARE(costs(), "1:100 1:0 1:60 1:100 3:0");
     }
 
     void theOpeningStockGetsItsPriceLater()
@@ -201,6 +204,7 @@ private slots:
         back.press("cb_1");
         back.type(0, "spmc", "桌子");
         save("进货 2 5@100");
+        back.type(0, "spsj", "80"); // He gets less than he paid.
         back.press("cb_3");
         save("进货 2 5@90");
         QCOMPARE(costs(), "1:90 1:90");

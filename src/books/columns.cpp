@@ -57,7 +57,7 @@ const Entry entries[] = {
     {.names = "zkje1", .caption = "原折后金额", .kind = Number, .places = 2, .summed = true},
     {.names = "zkje2", .caption = "新折后金额", .kind = Number, .places = 2, .summed = true},
     {.names = "spdemo", .caption = "备注", .width = 16},
-    {.names = "waits", .caption = "待定成本", .kind = Kind::Integer},
+    {.names = "waits", .caption = "待定成本", .kind = Number, .places = Price},
     // stock reports
     {.names = "kcsl", .caption = "库存数量", .kind = Number, .summed = true},
     {.names = "kcje", .caption = "库存金额", .kind = Number, .places = 2, .summed = true},

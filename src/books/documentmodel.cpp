@@ -1,5 +1,6 @@
 #include "books/documentmodel.h"
 
+#include "books/firstpurchase.h"
 #include "books/names.h"
 #include "books/session.h"
 #include "books/tables.h"
@@ -203,7 +204,7 @@ void DocumentModel::confirm(int row, const QString &column)
 std::optional<Record> DocumentModel::knownCost(int row, const QString &party) const
 {
     if (m_typed.isTyped(row, "xscb"))
-        return Record{{"waits", 0}};
+        return Record{{"waits", TypedCost}};
     const QString spmc = m_rows.text(row, "spmc");
     if (m_rows.id(row) == 0)
         return m_rules.price == GoodsRules::ClientReturn ? costOfReturn(spmc, party) : std::nullopt;

@@ -2,16 +2,19 @@
 
 #include "books/kinds.h"
 
-// Goods that are sold before they have a purchase price cost 0 at first. Such a sale, return or repair waits: its row
-// in the stock ledger has 1 in "waits". From the moment when the goods' first purchase has a price, what waits costs
-// that, also after the purchase is corrected, deleted or merged into another name. It keeps 0 where the client paid
-// less, unless the price of the sale was cut later.
+// Goods that are sold before they have a purchase price cost 0 at first. Such a sale, return or repair waits. Its row
+// in the stock ledger has in "waits" what the client paid for one, which is the most that it may cost. From the moment
+// when the goods' first purchase has a price up to that, it costs that price, also after the purchase is corrected,
+// deleted or merged into another name.
 //
 // The first purchase is the one with the smallest number, and the opening stock comes before all numbers.
 
-// Says whether a line that costs 0 waits for the price of its goods. If somebody typed that cost, the line has 0 in
-// "waits".
-bool waitsForPrice(const Record &line);
+// This in "waits" says that somebody has typed the cost.
+inline const Decimal TypedCost = -1;
+
+// Returns what the ledger has in "waits" for a line, or null if the line doesn't wait. A line that was stored before
+// brings its own, and a return that of the sale. If the price of a sale is cut after it got its cost, the cost stays.
+Decimal waitingLimit(const GoodsRules &rules, const Record &line);
 
 // Gives all sales of these goods that wait the cost of the first purchase.
 void renewWaitingCosts(const QString &spmc);

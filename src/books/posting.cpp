@@ -50,8 +50,8 @@ void moveStock(const GoodsRules &rules, const Record &document, const Record &li
             row.set("sptm", NoValue);
         row.set("empname", rules.moverColumn.isEmpty() ? gstr_user.empname : document.text(rules.moverColumn));
         row.set("mdmc", line.value(movement.warehouse));
-        if (movement.cost == "xscb" && cost.isZero() && waitsForPrice(line)) // A stored line brings its mark along.
-            row.set("waits", 1);
+        if (const Decimal limit = movement.cost == "xscb" ? waitingLimit(rules, line) : Decimal(); !limit.isNull())
+            row.set("waits", limit);
         row.set("jhsl", jhsl);
         row.set("spjj", spjj);
         row.set("zk", isDiscounted ? line.number("zk") : Decimal());

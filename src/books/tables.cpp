@@ -58,7 +58,7 @@ QList<Table> registerOfTables()
          .columns = "bh idbh rq types khmc" + G + "mdmc jhsl spjj zk jhje empname bz waits",
          .indexes = "bh;spmc,rq,jhsl,mdmc,types;spmc,bh;khmc,spmc,bh;rq;"
                     "spmc,splb,spbh,ggxh,spys,mdmc,rq,zk,jhsl,types,spjj,bh,idbh;"
-                    "spmc,spjj where waits=1;spmc,bh where " +
+                    "spmc,spjj where waits>=0;spmc,bh where " +
                     CostGivers},
         {.name = "in_ex_log",
          .columns = "rq bh types khmc money_char ywy empname bank bz in_ex_flag account_rec ready_money",
