@@ -29,7 +29,7 @@ Valuation walkReceipts(const QString &spmc, Decimal quantity)
         // The limit may have cut the oldest day short, so that day is left to the next batch.
         lastDay = layers.last().day;
         layers.removeIf([&](const Layer &layer) { return layer.day == lastDay; });
-        if (const Valuation valuation = walkLayers(layers, quantity); valuation.hasSpare)
+        if (const Valuation valuation = walkLayers(layers, quantity); valuation.hasSpare && !valuation.isGuess)
             return valuation;
     }
     return walkLayers(layers, quantity);

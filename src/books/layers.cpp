@@ -13,30 +13,33 @@ qint64 priceSought(const Layer &layer)
     return layer.zk.isZero() ? 0 : layer.spjj.units();
 }
 
-// Remembers, for each price, the quantity that is still to be cancelled.
-class Cancelled
+// Lets the layers that cancel take their quantity from older ones. They look for the same price and discount first, and
+// then for the same price. Returns true if it came to that, since still older layers may have had the discount.
+bool cancel(Layers &layers)
 {
-public:
-    void add(const Layer &layer)
-    {
-        const qint64 price = priceSought(layer);
-        m_quantities[price] = m_quantities.value(price, 0) - layer.jhsl;
+    bool isGuess = false;
+    for (const bool sameDiscount : {true, false}) {
+        QVarLengthArray<Layer *, 16> cancelling;
+        for (Layer &layer : layers) {
+            if (layer.jhsl < 0)
+                cancelling << &layer;
+            for (qsizetype i = cancelling.size(); i-- > 0 && layer.jhsl > 0;) {
+                Layer &newer = *cancelling[i];
+                if (priceSought(newer) != priceSought(layer) || (sameDiscount && newer.zk != layer.zk))
+                    continue;
+                const Decimal taken = std::min(layer.jhsl, -newer.jhsl);
+                layer.jhsl -= taken;
+                newer.jhsl += taken;
+                isGuess |= !sameDiscount;
+                if (newer.jhsl.isZero())
+                    cancelling.remove(i);
+            }
+        }
+        if (cancelling.isEmpty())
+            break;
     }
-
-    // Returns how much of an older layer is left.
-    Decimal rest(const Layer &layer)
-    {
-        const auto cancelled = m_quantities.find(priceSought(layer));
-        if (cancelled == m_quantities.end())
-            return layer.jhsl;
-        const Decimal taken = std::min(*cancelled, layer.jhsl);
-        *cancelled -= taken;
-        return layer.jhsl - taken;
-    }
-
-private:
-    QHash<qint64, Decimal> m_quantities;
-};
+    return isGuess;
+}
 
 // Most goods have no discount, and the reports value many layers.
 Decimal discounted(Decimal amount, const Layer &layer)
@@ -58,18 +61,15 @@ struct Lot {
 };
 using Lots = QVarLengthArray<Lot, 4>;
 
-// Returns what is left of a document's layers.
-Lots lotsOf(std::span<const Layer> document, Cancelled &cancelled)
+// Returns what a document's layers are worth.
+Lots lotsOf(std::span<const Layer> document)
 {
     Lots lots;
     Lot all;
     bool isSomeFree = false;
     for (const Layer &layer : document) {
-        const Decimal rest = cancelled.rest(layer);
-        if (rest.isZero())
-            continue;
-        lots << Lot{rest, discounted(rest * layer.spjj, layer), discounted(layer.spjj, layer)};
-        all.quantity += rest;
+        lots << Lot{layer.jhsl, discounted(layer.jhsl * layer.spjj, layer), discounted(layer.spjj, layer)};
+        all.quantity += layer.jhsl;
         all.value += lots.last().value;
         isSomeFree |= lots.last().unitCost.isZero();
     }
@@ -108,16 +108,13 @@ Valuation walkLayers(Layers layers, Decimal quantity)
 {
     std::sort(layers.begin(), layers.end(), isNewer);
     Valuation result;
-    Cancelled cancelled;
+    result.isGuess = cancel(layers);
+    layers.removeIf([](const Layer &layer) { return !(layer.jhsl > 0); });
     Decimal left = quantity > 0 ? quantity : Decimal(0);
     for (auto next = layers.cbegin(); next != layers.cend() && !result.hasSpare;) {
-        if (next->jhsl < 0) {
-            cancelled.add(*next++);
-            continue;
-        }
         const auto end = std::find_if(
             next, layers.cend(), [next](const Layer &layer) { return layer.bh != next->bh || layer.day != next->day; });
-        for (const Lot &lot : lotsOf({next, end}, cancelled)) {
+        for (const Lot &lot : lotsOf({next, end})) {
             if (left > 0 || result.lastPrice.isNull())
                 result.lastPrice = lot.unitCost;
             result.hasSpare = left < lot.quantity;

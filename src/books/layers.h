@@ -9,7 +9,8 @@
 // times the discount zk.
 //
 // A layer with a negative quantity stands for goods that went back to the supplier or lost their old price. It
-// cancels that quantity of the older layers at its price before the discount, as far as there are any.
+// cancels that quantity of the older layers with its price and discount. If they are too few, it goes on with those
+// that have only its price before the discount.
 struct Layer {
     QString day = {}; // It has the form "2026-01-31".
     QString bh = {};  // The opening stock has an empty number, so it is the oldest document of its day.
@@ -32,7 +33,8 @@ Layer layerIn(const QSqlQuery &row);
 struct Valuation {
     Decimal value = 0;      // Any quantity beyond all layers adds nothing to it.
     Decimal lastPrice = {}; // This is the unit cost of the oldest layer reached, or null if there are no layers.
-    bool hasSpare = false;  // The layers hold more than the quantity, so older ones would change nothing.
+    bool hasSpare = false;  // The layers hold more than the quantity.
+    bool isGuess = false;   // Goods with another discount were cancelled, so older layers may change the value.
 };
 
 // Values a quantity at the cost of the layers, which may come in any order. The walk goes from the newest to
