@@ -6,9 +6,9 @@
 // account set, renaming a name everywhere and checking whether a document number is taken.
 struct Table {
     QString name;
-    QStringList columns; // The key "id" and the account set "cac_name" are implied.
-    QStringList indexes; // Each lists its columns; a leading "!" makes it unique within the set, and "where" limits it.
-    bool perSet = true;  // If false, all account sets share the table.
+    QStringList columns;    // The key "id" and the account set "cac_name" are implied.
+    QStringList indexes;    // Each lists its columns. A leading "!" makes it unique within the set, "where" limits it.
+    bool perSet = true;     // If false, all account sets share the table.
     QStringList otherNames; // These columns don't have the role that the dictionary gives them.
 
     QString numberColumn() const;             // Returns "bh" or "djbh", or "" if the table holds no documents.
