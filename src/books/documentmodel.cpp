@@ -210,11 +210,9 @@ std::optional<Record> DocumentModel::knownCost(int row, const QString &party) co
         return m_rules.price == GoodsRules::ClientReturn ? costOfReturn(spmc, party) : std::nullopt;
     if (m_rows.changes(row).has("xscb")) // The line has got other goods.
         return {};
-    const QString number = table(m_kind.lines).numberColumn();
-    return database().row("select m.xscb, s.waits from " + m_kind.lines + " m left join stock_log s on " +
-                              "s.cac_name=m.cac_name and s.bh=m." + number + " and s.idbh=m.idbh where m.id=? and " +
-                              "m.spmc=?",
-                          {m_rows.id(row), spmc});
+    static const QString sql = "select m.xscb, s.waits from %1 m left join stock_log s on s.cac_name=m.cac_name and "
+                               "s.bh=m.%2 and s.idbh=m.idbh where m.id=? and m.spmc=?";
+    return database().row(sql.arg(m_kind.lines, table(m_kind.lines).numberColumn()), {m_rows.id(row), spmc});
 }
 
 Records DocumentModel::linesToSave(bool catchingUp, const QString &party) const

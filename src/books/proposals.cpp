@@ -94,13 +94,12 @@ Record proposalForSupplier(const GoodsRules &rules, const Record &goods, const Q
     };
     const auto purchase = latest(purchases), priced = latest(purchases + " or s.types='库存调价'");
     const Decimal price = (priced ? *priced : goods).number("spjj").orZero();
-    // If he never sold these goods, they may be from the opening stock, which alone has no number.
-    const Decimal zk = purchase ? purchase->number("zk")
-                       : priced
-                           ? priced->number("zk")
-                           : database().number("select zk from stock_log where cac_name=? and spmc=? and bh='' and "
-                                               "spjj=? and zk<>0 order by idbh desc limit 1",
-                                               {gs_cac_name, goods.text("spmc"), price});
+    auto discounted = purchase ? purchase : priced;
+    if (!discounted) // They may be from the opening stock, which alone has no number.
+        discounted = database().row("select zk from stock_log where cac_name=? and spmc=? and bh='' and spjj=? and "
+                                    "zk<>0 order by idbh desc limit 1",
+                                    {gs_cac_name, goods.text("spmc"), price});
+    const Decimal zk = discounted ? discounted->number("zk") : Decimal();
     return {{rules.amounts.first().price, price}, {"zk", zk.isNull() ? Decimal(1) : zk}};
 }
 
