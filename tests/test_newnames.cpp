@@ -204,11 +204,11 @@ private slots:
         QTest::addColumn<QString>("told");
         const std::pair<const char *, const char *> cases[] = {
             {"", ""},
-            {"+", "苹果"},
-            {"+ 0.quantity=3 0.price=7", "苹果"},
-            {"+ 0.spmc=梨", "苹果"},
-            {"0.price=7 + + -1", "苹果"},
-            {"+ + -0", "苹果"},
+            {"+", "最后一行：苹果"},
+            {"+ 0.quantity=3 0.price=7", "最后一行：苹果"},
+            {"+ 0.spmc=梨", "最后一行：苹果"},
+            {"0.price=7 + + -1", "最后一行：苹果"},
+            {"+ + -0", "最后一行：苹果"},
             {"+ -1", ""},
             {"+ -0", ""},
             {"+ 1.spmc=梨 + -1", ""},
@@ -218,7 +218,10 @@ private slots:
             {"+ 1.spmc=苹果", ""}, // The second piece is typed like the first.
             {"+ 1.quantity=1", ""},
             {"+ 1.quantity=2 + 2.quantity=3", ""},
-            {"+ scan", ""},
+            {"+ + 2.spmc=梨", "第2行：苹果"}, // Somebody has pressed the button twice.
+            {"+ 1.spmc=梨 + + + 4.spmc=桃", "第3行：梨 第4行：梨"},
+            {"+ +", "第2行：苹果 最后一行：苹果"},
+            {"+ scan", "第2行：苹果"},
             {"scan", ""},
         };
         for (const auto &[lines, told] : cases)
@@ -250,8 +253,8 @@ private slots:
                     desk.type(step.section('.', 0, 0).toInt(), names.value(column, column), step.section('=', 1));
             }
             desk.press("cb_3");
-            const QStringList note = person.said().first().split('\n').filter("最后一行");
-            QCOMPARE(note.join('\n'), told.isEmpty() ? "" : "最后一行只是上一行的重复：" + told);
+            const QStringList notes = person.said().first().split('\n').filter("只是上一行的重复");
+            QCOMPARE(notes.join(' ').remove("只是上一行的重复"), told);
         }
     }
 

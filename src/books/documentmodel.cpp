@@ -245,10 +245,14 @@ void DocumentModel::teachCatalogue() const
     }
 }
 
-QString DocumentModel::repeatedGoods() const
+QList<int> DocumentModel::untouchedCopies() const
 {
-    const int last = m_rows.count() - 1;
-    return m_typed.isUntouchedCopy(last) ? m_rows.text(last, "spmc") : QString();
+    QList<int> result;
+    for (int row = 0; row < m_rows.count(); ++row) {
+        if (m_typed.isUntouchedCopy(row))
+            result << row;
+    }
+    return result;
 }
 
 void DocumentModel::recompute()

@@ -46,9 +46,8 @@ public:
     void confirm(int row, const QString &column);
     bool isTypedHere(int row, const QString &column) const { return m_typed.isTypedHere(row, column); }
 
-    // Returns the name of the last line's goods if that is an untouched copy, such as a habitual Tab leaves, or else
-    // "".
-    QString repeatedGoods() const;
+    // Returns the rows that are untouched copies of the line above, such as a habitual Tab leaves.
+    QList<int> untouchedCopies() const;
 
     void recompute(); // Recalculates the amounts of all lines.
     Records lines() const { return recordsOf(m_rows); }

@@ -500,8 +500,12 @@ GivenNames DocumentWindow::givenNames() const
 QStringList DocumentWindow::doubts() const
 {
     QStringList result;
-    if (const QString goods = m_model.repeatedGoods(); !goods.isEmpty())
-        result << QStringLiteral("最后一行只是上一行的重复：") + goods;
+    const Rows &lines = m_grid->rows();
+    for (const int row : m_model.untouchedCopies()) {
+        const bool isLast = row == lines.count() - 1;
+        result << (isLast ? QStringLiteral("最后一行") : QStringLiteral("第%1行").arg(row + 1)) +
+                      QStringLiteral("只是上一行的重复：") + lines.text(row, "spmc");
+    }
 
     const Record now = header(), &before = m_headers.last();
     for (const QString field : {"itemmc", "ywy"}) {

@@ -4,6 +4,7 @@
 #include <QPainter>
 #include <QScreen>
 #include <QStyle>
+#include <QWindow>
 
 namespace {
 
@@ -45,6 +46,7 @@ void Balloon::point(const QPoint &target, const QString &text, const Look &look,
         m_expiry.stop();
     }
     show();
+    windowHandle()->setFlag(Qt::WindowTransparentForInput); // Only a window that shows can get this on X11.
     update();
 }
 

@@ -106,10 +106,11 @@ ChoiceBox::ChoiceBox(QWidget *parent, bool freeText) : QComboBox(parent)
         disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
         new Pointing(lineEdit());
         connect(lineEdit(), &QLineEdit::textEdited, this, &ChoiceBox::hidePopup);
-        connect(this, &QComboBox::activated, lineEdit(), &QLineEdit::selectAll);
     }
     setFocusPolicy(Qt::StrongFocus);
     connect(this, &QComboBox::activated, this, [this] { settle(); });
+    if (freeText) // Whoever hears of the choice may set the text again.
+        connect(this, &QComboBox::activated, lineEdit(), &QLineEdit::selectAll);
 }
 
 void ChoiceBox::setText(const QString &text)
@@ -183,13 +184,10 @@ bool ChoiceBox::eventFilter(QObject *list, QEvent *event)
     return QComboBox::eventFilter(list, event);
 }
 
-// The wheel changes no box that the pointer only passes over.
+// The wheel scrolls and changes no box.
 void ChoiceBox::wheelEvent(QWheelEvent *event)
 {
-    if (hasFocus())
-        QComboBox::wheelEvent(event);
-    else
-        event->ignore();
+    event->ignore();
 }
 
 void ChoiceBox::keyPressEvent(QKeyEvent *event)

@@ -435,13 +435,10 @@ void DateBox::focusOutEvent(QFocusEvent *event)
         showTyping();
 }
 
-// The wheel changes no box that the pointer only passes over.
+// The wheel scrolls and changes no box.
 void DateBox::wheelEvent(QWheelEvent *event)
 {
-    if (hasFocus())
-        QDateTimeEdit::wheelEvent(event);
-    else
-        event->ignore();
+    event->ignore();
 }
 
 bool DateBox::focusNextPrevChild(bool next)

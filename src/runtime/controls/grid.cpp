@@ -2,6 +2,7 @@
 
 #include "runtime/controls/columnfitter.h"
 #include "runtime/controls/pointing.h"
+#include "runtime/controls/rawinput.h"
 #include "runtime/controls/typing.h"
 
 #include <QAction>
@@ -179,7 +180,10 @@ protected:
     {
         QLineEdit::mouseDoubleClickEvent(event);
         m_grid->acceptEdit();
+        const QPointer<CellEditor> alive = this;
         emit m_grid->cellDoubleClicked(m_cell.row(), m_grid->currentColumn());
+        if (alive)
+            selectAll(); // Qt has selected a single word, or the digits before the point.
     }
 
     void enterEvent(QEnterEvent *) override
@@ -500,10 +504,11 @@ void Grid::climb(int rows)
 
 void Grid::tab(bool back)
 {
+    const bool addsLine = m_tabAddsLine && !back;
     const QPointer<Grid> alive = this;
-    if (!m_editor->takeTyping() || !alive)
+    if ((addsLine && RawInput::isKeyHeld()) || !m_editor->takeTyping() || !alive)
         return;
-    if (m_tabAddsLine && !back)
+    if (addsLine)
         emit lineWanted();
     else if (!step(back ? -1 : 1))
         leave(back);
