@@ -148,10 +148,11 @@ private slots:
             learnName(Role::Unit, QString("箱") + letter);
             store("commod", {{"spmc", QString("梨") + letter}, {"spsj1", Decimal(3)}});
         }
-        const std::tuple<const char *, const char *, int, const char *> cases[] = {{"spmc", "Return", 2, "7"},
-                                                                                   {"ggdw", "F4", 1, "7"},
-                                                                                   {"ddlb_1", "", 1, "7"},
-                                                                                   {"uo_1", "", 1, "2 0 2 7 0 1 0 2"}};
+        const std::tuple<const char *, const char *, int, const char *> cases[] = {
+            {"spmc", "Return", 2, "7 7"}, // a finder
+            {"ggdw", "F4", 1, "7 7"},
+            {"ddlb_1", "", 1, "7 7"},
+            {"uo_1", "", 1, "2 0 7 7 0 1 0 2"}};
         for (const auto &[place, keys, clicks, typed] : cases) {
             QString usual;
             for (const int more : {0, 1}) {
@@ -173,7 +174,7 @@ private slots:
                     click(open->viewport(), entry, clicks + more);
                     await("the sale", [&] { return sale.window->isActiveWindow() && !list(); });
                     press(typed + QString(" Return"));
-                    await("what was typed", [&] { return sale.everything().contains("7"); });
+                    await("what was typed", [&] { return sale.everything().contains("77"); });
                 });
                 if (more == 0)
                     usual = sale.everything();
