@@ -269,7 +269,8 @@ private slots:
         QTest::addColumn<QString>("document");
         QTest::addColumn<QString>("cost");
         const QString books = "进货 书商 书 jhsl=5 spjj=50 zk=60; ", soldOut = books + "销售 老王 书 xssl=5; ",
-                      flour = "进货 磨坊 黑麦粉 jhsl=10 spjj=4 + 黑麦粉 jhsl=10 spjj=0; ";
+                      flour = "进货 磨坊 黑麦粉 jhsl=10 spjj=4 + 黑麦粉 jhsl=10 spjj=0; ",
+                      tins = "进货 罐厂 茶罐 jhsl=10 spjj=58; 成品入库 - 茶罐 jhsl=20 spjj=47.17; ";
         const std::array<QString, 4> cases[] = {
             {"with its discount", soldOut, "销售 小李 书", "30"},
             {"of the latest purchase", soldOut + "进货 书商 书 spjj=52 zk=50; 销售 老王 书", "销售 小李 书", "26"},
@@ -284,6 +285,17 @@ private slots:
             {"of a material that is issued", flour, "领料出库 - 黑麦粉", "2"},
             {"of what is made of it", flour, "成品入库 - 黑面包", "2"},
             {"of goods made for the first time", soldOut, "成品入库 - 书", "30"},
+            {"of what was made since", tins + "销售 老王 茶罐 xssl=30", "销售 小李 茶罐", "47.17"},
+            {"of that as a material", tins, "领料出库 - 茶罐", "47.17"},
+            {"of what is made of that", tins, "成品入库 - 茶礼盒", "94.34"},
+            {"of that in a repair", tins + "销售 老王 茶罐 xssl=30", "维修 - 茶罐", "47.17"},
+            {"of what was bought again", tins + "进货 罐厂 茶罐 spjj=59", "领料出库 - 茶罐", "59"},
+            {"the catalogue's price, if that has changed since it was made",
+             tins + "库存调拨 - 茶罐 dbsl=1 spjj=61 mdmc2=南库", "领料出库 - 茶罐", "61"},
+            {"a purchase of what was made asks the price of the last one", tins, "进货 罐厂 茶罐", "58"},
+            {"nothing, if it came for a rebate alone", "进货 厂家 灯 jhsl=10 spjj=0 + 灯 jhsl=1 spjj=-15",
+             "销售 老王 灯", "0"},
+            {"nor as a material", "进货 厂家 灯 jhsl=10 spjj=0 + 灯 jhsl=1 spjj=-15", "领料出库 - 灯", "0"},
             {"a purchase asks the price before it", soldOut, "进货 书商 书", "50"},
             {"so does an order", soldOut, "采购订单 书商 书", "50"},
             {"a count stays as it is", soldOut, "库存损益 - 书", "50"},
@@ -297,6 +309,8 @@ private slots:
         QFETCH(QString, document);
         store("commod_struct", {{"spmcfl", "黑面包"}, {"spmc", "黑麦粉"}, {"sl", Decimal(1)}, {"spjj", Decimal(4)}});
         store("commod", {{"spmc", "黑面包"}, {"spjj", Decimal(4)}});
+        store("commod_struct", {{"spmcfl", "茶礼盒"}, {"spmc", "茶罐"}, {"sl", Decimal(2)}, {"spjj", Decimal(58)}});
+        store("commod", {{"spmc", "茶礼盒"}, {"spjj", Decimal(116)}});
         enter(earlier);
         const auto desk = fillIn(document);
         const bool hasCost = documentKind(document.section(' ', 0, 0)).goods.sells();

@@ -142,14 +142,14 @@ private slots:
         QCOMPARE(Decimal::parse(reported("w_stock_sales_query_gro", "gro_pro")).text(2), "2400.00");
     }
 
-    // The line of a return holds its cost with a minus, and so does a line that took it from a rebate.
+    // The line of a return holds its cost with a minus. A rebate alone is no cost, so the catalogue's price of 6 is.
     void aCostIsPostedWithoutItsSign()
     {
         enterAll("进货 jhsl=1 spjj=-20; 销售 xssl=1; 销售退货 xssl=1");
         QStringList posted;
         for (const Record &row : database().rows("select spjj, jhje from stock_log order by bh"))
             posted << row.number("spjj").text() + ' ' + row.number("jhje").text();
-        QCOMPARE(posted, QStringList({"-20 -20", "20 -20", "20 20"}));
+        QCOMPARE(posted, QStringList({"-20 -20", "6 -6", "6 6"}));
     }
 };
 

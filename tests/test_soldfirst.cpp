@@ -1,6 +1,7 @@
 // uses: docbench
 // Goods that are sold before they are first bought cost what is paid then.
 #include "books/documentmodel.h"
+#include "books/firstpurchase.h"
 #include "books/renaming.h"
 #include "books/repairs.h"
 #include "books/tables.h"
@@ -14,13 +15,26 @@ QString numbered(const QString &number)
     return "20260101-" + number.rightJustified(4, '0');
 }
 
+// Types the prices of a sale's lines in its window and saves it.
+void correctPrices(const QString &number, const QStringList &prices)
+{
+    const PreparedAnswers person({Answer::Yes});
+    const Desk sale("w_ware_sales_modify", numbered(number));
+    for (int row = 0; row < prices.size(); ++row)
+        sale.type(row, "spsj", prices[row]);
+    sale.press("cb_3");
+}
+
 // Saves a document of tables, given as "KIND NUMBER QUANTITY@PRICE*DISCOUNT/COST...", where a discount of 1 and a cost
-// of 0 may be left out. A known number is amended, and "删除 KIND NUMBER" deletes one.
+// of 0 may be left out. A known number is amended, "改价 NUMBER PRICE..." corrects a sale's prices in its window, and
+// "删除 KIND NUMBER" deletes one.
 void save(const QString &document)
 {
     const QStringList words = document.split(' ');
     if (words[0] == "删除")
         return deleteDocument(documentKind(words[1]), numbered(words[2]));
+    if (words[0] == "改价")
+        return correctPrices(words[1], words.mid(2));
     const bool opens = words[0] == OpeningStockKind;
     const DocumentKind &kind = documentKind(opens ? "进货" : words[0]);
     const QString bh = opens ? "" : numbered(words[1]);
@@ -125,6 +139,11 @@ private slots:
             {"nothing, once it is too high", "销售 1 1@20; 进货 2 1@15; 进货 2 1@200", "1:0"},
             {"the same once a correction is taken back", boughtAgain + "进货 2 0@100; 进货 2 5@100", "1:100"},
             {"the price of the smaller number, if that is saved later", sold + "进货 3 5@120; 进货 2 5@100", "1:100"},
+            {"the corrected price of a delivery with a rebate", "进货 1 10@0 1@-15; 销售 2 5@20; 进货 1 10@8 1@-15",
+             "2:5.909091"},
+            {"what is paid, though its own price was cut", bought + "改价 1 80; 删除 进货 2; 改价 1 80; 进货 2 5@100",
+             "1:100"},
+            {"what is paid, after a slip below 0", "销售 1 1@-150; 改价 1 150; 进货 2 5@100", "1:100"},
             {"the corrected price of free ones", sold + "进货 2 5@0; 进货 3 5@100; 进货 2 5@90", "1:90"},
         };
         for (const auto &[name, documents, expected] : cases)
@@ -155,17 +174,12 @@ private slots:
     // The price was agreed after the goods had been bought.
     void aSaleThatGetsItsPriceLaterTakesThatCost()
     {
-        const PreparedAnswers person({Answer::Yes, Answer::No, Answer::Yes});
         save("销售 1 1@0 1@0 1@150/60 1@150");
         save("进货 2 5@100");
         save("销售 3 1@0/0");
         QCOMPARE(costs(), "1:0 1:0 1:60 1:100 3:0");
-        for (const auto &[number, prices] : {std::pair("1", QStringList{"140", "30", "160", "90"}), {"3", {"150"}}}) {
-            const Desk sale("w_ware_sales_modify", numbered(number));
-            for (int row = 0; row < prices.size(); ++row)
-                sale.type(row, "spsj", prices[row]);
-            sale.press("cb_3");
-        }
+        save("改价 1 140 30 160 90");
+        save("改价 3 150");
         QCOMPARE(costs(), "1:100 1:0 1:60 1:100 3:0");
         QCOMPARE(storedRows("ware_sales_mx", numbered("3"))[0].number("spsj"), Decimal(150));
         save("删除 进货 2"); // It is entered again.
@@ -247,6 +261,19 @@ private slots:
         QCOMPARE(costs(), "1:0 1:60");
         save("进货 2 5@100");
         QCOMPARE(costs(), "1:100 1:60");
+    }
+
+    // Another computer still has an earlier version, which marks nothing.
+    void whatAnEarlierVersionSoldSinceIsMarkedToo()
+    {
+        save("销售 1 1@150 1@140 1@130");
+        for (const auto &[idbh, waits] : {std::pair(1, Decimal()), {2, TypedCost}})
+            database().run("update stock_log set waits=? where idbh=?", {waits, idbh});
+        database().run("update books_stamp set stamp='earlier'");
+        createTables();
+        QCOMPARE(costs(), "1:0 1:0 1:0");
+        save("进货 2 5@100");
+        QCOMPARE(costs(), "1:100 1:0 1:100");
     }
 
     // The window shows the costs of the moment when it opened.

@@ -50,14 +50,15 @@ Records rowsGivingCost(const QString &spmc, const QString &order)
                            {gs_cac_name, spmc, gs_cac_name, spmc});
 }
 
-Decimal averageCost(const Records &purchase)
+// A rebate may be greater than the price of the goods beside it. They cost nothing then.
+Decimal averageCost(const Records &receipt)
 {
     Decimal quantity = 0, value = 0;
-    for (const Record &line : purchase) {
+    for (const Record &line : receipt) {
         quantity += line.number("jhsl");
         value += line.number("jhje");
     }
-    return quantity.isZero() ? quantity : value / quantity;
+    return value > 0 ? value / quantity : Decimal(0);
 }
 
 } // namespace
@@ -86,20 +87,22 @@ Decimal stockValue(const QString &spmc, Decimal quantity)
 
 Decimal firstPurchasePrice(const QString &spmc)
 {
-    return std::max(averageCost(rowsGivingCost(spmc, QStringLiteral(" and types<>'库存调价' order by bh"))),
-                    Decimal(0));
+    return averageCost(rowsGivingCost(spmc, QStringLiteral(" and types<>'库存调价' order by bh")));
 }
 
 Decimal costOfOneMore(const QString &spmc)
 {
     const Decimal price = cataloguePrice(spmc);
-    if (price.isZero())
-        return price;
-    const Records latest = rowsGivingCost(
-        spmc, QStringLiteral(" and types<>'成品入库' and spjj>0 and coalesce(zk,1)<>0 order by bh desc"));
-    const bool hasItsPrice =
-        std::ranges::any_of(latest, [&](const Record &line) { return line.number("spjj") == price; });
-    return hasItsPrice ? averageCost(latest) : price;
+    if (!(price > 0))
+        return 0;
+    const QString latest = QStringLiteral(" and spjj>0 and coalesce(zk,1)<>0 order by bh desc");
+    const auto haveItsPrice = [&](const Records &receipt) {
+        return std::ranges::any_of(receipt, [&](const Record &line) { return line.number("spjj") == price; });
+    };
+    const Records receipt = rowsGivingCost(spmc, latest);
+    return haveItsPrice(receipt) || haveItsPrice(rowsGivingCost(spmc, " and types<>'成品入库'" + latest))
+               ? averageCost(receipt)
+               : price;
 }
 
 Decimal f_cbj_info(const QString &spmc)
@@ -110,7 +113,7 @@ Decimal f_cbj_info(const QString &spmc)
 Decimal unitCost(const QString &spmc, Decimal stock)
 {
     const Decimal value = stockValue(spmc, stock);
-    return value.isZero() ? costOfOneMore(spmc) : value / stock;
+    return value > 0 ? value / stock : costOfOneMore(spmc);
 }
 
 Decimal f_cbj_ydjqpj(const QString &spmc, Decimal jhsl, Decimal spjj)

@@ -21,11 +21,11 @@ inline const QString CostGivers = "jhsl>0 and types in ('进货','成品入库',
 // pieces. Returns 0 if the goods were never bought, or only for a rebate.
 Decimal firstPurchasePrice(const QString &spmc);
 
-// Returns what one more piece costs. That is what one cost in the latest purchase that wasn't all free, or after the
-// latest re-pricing, as long as the catalogue has a price from there. Otherwise it is the catalogue's price.
+// Returns what one more piece costs. That is what one cost in the latest receipt that wasn't all free, bought, made or
+// re-priced, as long as the catalogue has the price of the latest purchase. Otherwise it is the catalogue's price.
 Decimal costOfOneMore(const QString &spmc);
 
-// Returns the unit cost of the stock on hand, or what one more piece costs if there is none or it is worth nothing.
+// Returns the unit cost of the stock on hand, or what one more piece costs if that is worth nothing.
 Decimal f_cbj_info(const QString &spmc);
 Decimal unitCost(const QString &spmc, Decimal stock); // Does the same for a stock that is known.
 

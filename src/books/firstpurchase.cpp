@@ -24,7 +24,7 @@ QString selectSales(const QString &condition)
 
 Decimal paidFor(const Record &line)
 {
-    return line.number("spsj") * line.number("zk");
+    return std::max(Decimal(0), line.number("spsj") * line.number("zk"));
 }
 
 } // namespace
@@ -32,12 +32,9 @@ Decimal paidFor(const Record &line)
 Decimal waitingLimit(const GoodsRules &rules, const Record &line)
 {
     const Decimal before = line.has("waits") ? line.number("waits") : Decimal();
-    const bool isFree = line.number("xscb").isZero();
     if (before.isNull())
-        return isFree && firstPurchasePrice(line.text("spmc")).isZero() ? paidFor(line) : before;
-    if (before < 0 || rules.sign == GoodsRules::Returned)
-        return before;
-    return isFree ? paidFor(line) : std::max(before, paidFor(line));
+        return line.number("xscb").isZero() && firstPurchasePrice(line.text("spmc")).isZero() ? paidFor(line) : before;
+    return before == TypedCost || rules.sign == GoodsRules::Returned ? before : std::max(before, paidFor(line));
 }
 
 void renewWaitingCosts(const QString &spmc)
@@ -76,8 +73,8 @@ void markWaiting()
     const QString purchases = " from stock_log p where p.cac_name=stock_log.cac_name and p.spmc=stock_log.spmc and "
                               "types<>'库存调价' and " +
                               CostGivers;
-    const QString waits =
-        "spjj=0 and not exists (select 1" + purchases + " and jhje>0 and bh=(select min(bh)" + purchases + "))";
+    const QString waits = "spjj=0 and waits is null and not exists (select 1" + purchases +
+                          " and jhje>0 and bh=(select min(bh)" + purchases + "))";
     Records marks;
     for (const Record &sale : database().rows(selectSales(waits)))
         marks << Record{{"id", sale.value("id")}, {"waits", paidFor(sale)}};

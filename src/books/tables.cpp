@@ -299,11 +299,9 @@ void createTables()
             return;
         for (const QString index : retiredIndexes)
             database().run("drop index if exists " + index);
-        const bool marksWaiting = database().columnsOf("stock_log").contains("waits");
         for (const Table &table : tables())
             createTable(table);
-        if (!marksWaiting)
-            markWaiting();
+        markWaiting();
         const auto fresh = views();
         for (auto view = fresh.rbegin(); view != fresh.rend(); ++view) // one may read another before it
             database().run("drop view if exists " + view->first);
