@@ -1,6 +1,5 @@
 #pragma once
 
-#include "books/documentmodel.h"
 #include "books/names.h"
 #include "books/numbers.h"
 #include "books/posting.h"

@@ -286,6 +286,8 @@ private slots:
             {"of what is made of it", flour, "成品入库 - 黑面包", "2"},
             {"of goods made for the first time", soldOut, "成品入库 - 书", "30"},
             {"of what was made since", tins + "销售 老王 茶罐 xssl=30", "销售 小李 茶罐", "47.17"},
+            {"of what was made after a free sample", "进货 罐厂 茶罐 spjj=0; 成品入库 - 茶罐 spjj=47.17",
+             "领料出库 - 茶罐", "47.17"},
             {"of that as a material", tins, "领料出库 - 茶罐", "47.17"},
             {"of what is made of that", tins, "成品入库 - 茶礼盒", "94.34"},
             {"of that in a repair", tins + "销售 老王 茶罐 xssl=30", "维修 - 茶罐", "47.17"},

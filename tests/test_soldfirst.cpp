@@ -1,6 +1,5 @@
 // uses: docbench
 // Goods that are sold before they are first bought cost what is paid then.
-#include "books/documentmodel.h"
 #include "books/firstpurchase.h"
 #include "books/renaming.h"
 #include "books/repairs.h"

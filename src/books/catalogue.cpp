@@ -37,12 +37,12 @@ bool replaces(const GoodsRules &rules, Decimal price, Decimal known)
     return price > 0 || (price < 0 && !(known > 0)) || (rules.reprices && !price.isNull());
 }
 
-// Goods that were ever bought have the price of a purchase, and none from a receipt of finished goods.
+// Goods that were ever paid for have the price of a purchase, and none from a receipt of finished goods.
 bool givesPrice(const GoodsRules &rules, const QString &spmc)
 {
-    const QString purchase = QStringLiteral("select 1 from ware_stock_mx where cac_name=? and spmc=? limit 1");
+    const QString paid = QStringLiteral("select 1 from ware_stock_mx where cac_name=? and spmc=? and spjj>0 limit 1");
     return !rules.learntPrice.isEmpty() &&
-           !(rules.price == GoodsRules::Production && database().row(purchase, {gs_cac_name, spmc}));
+           !(rules.price == GoodsRules::Production && database().row(paid, {gs_cac_name, spmc}));
 }
 
 // Returns the price that the newest document gives by this rule, or null if none gives one. Of the two movements of a

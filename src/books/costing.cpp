@@ -93,16 +93,11 @@ Decimal firstPurchasePrice(const QString &spmc)
 Decimal costOfOneMore(const QString &spmc)
 {
     const Decimal price = cataloguePrice(spmc);
-    if (!(price > 0))
-        return 0;
     const QString latest = QStringLiteral(" and spjj>0 and coalesce(zk,1)<>0 order by bh desc");
-    const auto haveItsPrice = [&](const Records &receipt) {
-        return std::ranges::any_of(receipt, [&](const Record &line) { return line.number("spjj") == price; });
-    };
     const Records receipt = rowsGivingCost(spmc, latest);
-    return haveItsPrice(receipt) || haveItsPrice(rowsGivingCost(spmc, " and types<>'成品入库'" + latest))
-               ? averageCost(receipt)
-               : price;
+    const bool hasItsPrice = std::ranges::any_of(receipt + rowsGivingCost(spmc, " and types<>'成品入库'" + latest),
+                                                 [&](const Record &line) { return line.number("spjj") == price; });
+    return hasItsPrice ? averageCost(receipt) : std::max(price, Decimal(0));
 }
 
 Decimal f_cbj_info(const QString &spmc)

@@ -5,36 +5,6 @@
 #include "books/session.h"
 #include "books/tables.h"
 
-static const QString Gain = QStringLiteral("增加库存"), Loss = QStringLiteral("减少库存");
-
-void countLine(const GoodsRules &rules, Record &line)
-{
-    Decimal quantity = line.number(rules.quantity);
-    if (rules.sign == GoodsRules::Returned) {
-        quantity = -quantity.abs();
-        for (const LineAmount &amount : rules.amounts)
-            line.set(amount.price, line.number(amount.price).abs());
-        if (line.has("xscb"))
-            line.set("xscb", -line.number("xscb").abs());
-    } else if (rules.sign == GoodsRules::ByFlag) {
-        quantity = line.text("flag") == Gain ? quantity.abs() : -quantity.abs();
-    }
-    line.set(rules.quantity, quantity);
-    for (const LineAmount &amount : rules.amounts) {
-        const Decimal plain = line.number(amount.price) * quantity;
-        const Decimal value = amount.discounted ? plain * line.number("zk") : plain;
-        line.set(amount.column, rules.sign == GoodsRules::Returned ? -value.abs() : value);
-    }
-}
-
-Decimal totalOf(const GoodsRules &rules, const Records &lines)
-{
-    Decimal total = 0;
-    for (const Record &line : lines)
-        total += line.number(rules.amounts.last().column);
-    return total;
-}
-
 int DocumentModel::addLine()
 {
     const bool copies = m_rules.repeatsLine && m_rows.count() > 0;
@@ -81,7 +51,7 @@ int DocumentModel::addGoods(const Record &goods, const QString &party)
 {
     const int row = freeLine();
     fill(row, goods, party);
-    m_rows.setShared(row, {{"spdemo", ""}});
+    m_typed.dropCopiedTexts(row);
     return row;
 }
 

@@ -4,12 +4,6 @@
 #include "books/proposals.h"
 #include "books/typedcells.h"
 
-// Applies the sign rules of the document kind to a line and calculates its amounts.
-void countLine(const GoodsRules &rules, Record &line);
-
-// Returns the sum of the lines' final amounts, or null if one of them is missing.
-Decimal totalOf(const GoodsRules &rules, const Records &lines);
-
 Records recordsOf(const Rows &rows); // Returns the visible rows, each with its key in "id", or 0 if it is new.
 
 // Manages the lines of a goods document during entry. It has no user interface; a grid shows its rows.

@@ -3,9 +3,9 @@
 #include "books/kinds.h"
 
 // Goods that are sold before they have a purchase price cost 0 at first. Such a sale, return or repair waits. Its row
-// in the stock ledger has in "waits" what the client paid for one, which is the most that it may cost. From the moment
-// when the goods' first purchase has a price up to that, it costs that price, also after the purchase is corrected,
-// deleted or merged into another name.
+// in the stock ledger has in "waits" the highest price that the client was to pay for one, which is the most that it
+// may cost. From the moment when the goods' first purchase has a price up to that, it costs that price, also after the
+// purchase is corrected, deleted or merged into another name.
 //
 // The first purchase is the one with the smallest number, and the opening stock comes before all numbers.
 
@@ -13,7 +13,7 @@
 inline const Decimal TypedCost = -1;
 
 // Returns what the ledger has in "waits" for a line, or null if the line doesn't wait. A line that was stored before
-// brings its own, and a return that of the sale. If the price of a sale is cut after it got its cost, the cost stays.
+// brings its own, and a return that of the sale.
 Decimal waitingLimit(const GoodsRules &rules, const Record &line);
 
 // Gives all sales of these goods that wait the cost of the first purchase.
@@ -21,5 +21,5 @@ void renewWaitingCosts(const QString &spmc);
 // Does so after a document was posted or deleted, if it is a purchase or has lines that wait.
 void renewWaitingCosts(const DocumentKind &kind, const Records &lines);
 
-// Marks what waits in the books of an earlier version, in all account sets.
+// Marks what an earlier version has left unmarked, in all account sets.
 void markWaiting();

@@ -204,6 +204,34 @@ static QList<DocumentKind> makeKinds()
     return kinds;
 }
 
+void countLine(const GoodsRules &rules, Record &line)
+{
+    Decimal quantity = line.number(rules.quantity);
+    if (rules.sign == GoodsRules::Returned) {
+        quantity = -quantity.abs();
+        for (const LineAmount &amount : rules.amounts)
+            line.set(amount.price, line.number(amount.price).abs());
+        if (line.has("xscb"))
+            line.set("xscb", -line.number("xscb").abs());
+    } else if (rules.sign == GoodsRules::ByFlag) {
+        quantity = line.text("flag") == Gain ? quantity.abs() : -quantity.abs();
+    }
+    line.set(rules.quantity, quantity);
+    for (const LineAmount &amount : rules.amounts) {
+        const Decimal plain = line.number(amount.price) * quantity;
+        const Decimal value = amount.discounted ? plain * line.number("zk") : plain;
+        line.set(amount.column, rules.sign == GoodsRules::Returned ? -value.abs() : value);
+    }
+}
+
+Decimal totalOf(const GoodsRules &rules, const Records &lines)
+{
+    Decimal total = 0;
+    for (const Record &line : lines)
+        total += line.number(rules.amounts.last().column);
+    return total;
+}
+
 const QList<DocumentKind> &documentKinds()
 {
     static const QList<DocumentKind> kinds = makeKinds();

@@ -5,6 +5,8 @@
 
 // The movements of the opening stock have this text in "types", and an empty document number.
 inline const QString OpeningStockKind = QStringLiteral("期初库存");
+// The lines of a stocktaking have one of these in "flag".
+inline const QString Gain = QStringLiteral("增加库存"), Loss = QStringLiteral("减少库存");
 
 // Defines an amount column of a line as price × quantity, times the discount factor "zk" if it is discounted.
 struct LineAmount {
@@ -24,7 +26,7 @@ struct GoodsRules {
     enum Sign {
         AsTyped,
         Returned, // Quantities, amounts and costs are negative, whatever the user typed.
-        ByFlag    // They are negative unless "flag" says 增加库存 (increase stock).
+        ByFlag    // They are negative unless "flag" says Gain.
     };
     // proposals.h explains these.
     enum Price { Catalogue, Material, Supplier, Production, Client, ClientReturn, Repair };
@@ -50,7 +52,12 @@ struct GoodsRules {
     bool sells() const { return amounts.last().price == "spsj"; } // Is true if the lines have selling prices.
 };
 
-// A document of some kinds waits before it is settled. It posts nothing until then, and it can't be amended or
+// Applies the sign rules of the document kind to a line and calculates its amounts.
+void countLine(const GoodsRules &rules, Record &line);
+// Returns the sum of the lines' final amounts, or null if one of them is missing.
+Decimal totalOf(const GoodsRules &rules, const Records &lines);
+
+// A document of some kinds stays open until it is settled. It posts nothing until then, and it can't be amended or
 // deleted afterwards.
 struct Settlement {
     QString column, text; // The header of a settled document has this text in this column.

@@ -1,7 +1,6 @@
 #include "books/posting.h"
 
 #include "books/costing.h"
-#include "books/documentmodel.h"
 #include "books/firstpurchase.h"
 #include "books/numbers.h"
 #include "books/session.h"
@@ -278,7 +277,7 @@ Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, S
     completeLines(kind, document, lines);
     completeAmounts(kind, document, lines);
     const Decimal debt = debtOf(kind, document, lines);
-    const bool waits = kind.settlement && document.text(kind.settlement->column) != kind.settlement->text;
+    const bool isOpen = kind.settlement && document.text(kind.settlement->column) != kind.settlement->text;
     database().transaction([&] {
         std::optional<Records> replaced;
         if (saving.amends() && kind.goods.learnsNames)
@@ -287,7 +286,7 @@ Decimal saveDocument(const DocumentKind &kind, Record document, Records lines, S
         document.set("bz", renewedRemark(kind, document));
         for (const Record &line : std::as_const(lines))
             store(kind.lines, withAttributes(line));
-        if (waits)
+        if (isOpen)
             checkLines(kind.goods, lines);
         else
             postLines(kind, document, lines, replaced);

@@ -1,7 +1,6 @@
 #include "books/repairs.h"
 
 #include "books/costing.h"
-#include "books/documentmodel.h"
 #include "books/tables.h"
 #include "books/vouchers.h"
 #include "books/words.h"

@@ -3,13 +3,15 @@
 #include "books/catalogue.h"
 #include "books/names.h"
 
+// These texts of a line belong to its own goods.
+static const QStringList OwnTexts = {"spdemo"};
+
 void TypedCells::noteEdit(int row, const QString &column)
 {
     m_typed << cell(row, column);
     touch(row);
-    const bool namesGoods = column == "spmc" || column == "spbh";
-    if (namesGoods && m_rows.has("spdemo") && m_rows.id(row) == 0 && !isTypedHere(row, "spdemo"))
-        m_rows.set(row, "spdemo", "");
+    if (column == "spmc" || column == "spbh")
+        dropCopiedTexts(row);
     if (column != "spmc")
         return;
     const Record blank = {{"spbh", NoValue}, {"sptm", NoValue}, {"xscb", Decimal(0)}};
@@ -44,6 +46,14 @@ bool TypedCells::isUntouchedCopy(int row) const
            (copy->row() == row - 1 || m_rows.text(row, "spmc") == m_rows.text(row - 1, "spmc"));
 }
 
+void TypedCells::dropCopiedTexts(int row)
+{
+    for (const QString &text : OwnTexts) {
+        if (m_rows.has(text) && m_rows.id(row) == 0 && !isTypedHere(row, text))
+            m_rows.set(row, text, "");
+    }
+}
+
 void TypedCells::forget(int row, bool keepsCopiedWarehouse)
 {
     const auto drop = [&](QList<QPersistentModelIndex> &cells, const auto &keeps) {
@@ -52,7 +62,7 @@ void TypedCells::forget(int row, bool keepsCopiedWarehouse)
         });
     };
     const auto isWarehouse = [](const QString &column) { return roleOf(column) == Role::Warehouse; };
-    drop(m_typed, [&](const QString &column) { return isWarehouse(column) || column == "spdemo"; });
+    drop(m_typed, [&](const QString &column) { return isWarehouse(column) || OwnTexts.contains(column); });
     drop(m_chosen, [&](const QString &column) { return keepsCopiedWarehouse && isWarehouse(column); });
     touch(row);
 }

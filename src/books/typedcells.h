@@ -10,11 +10,11 @@ public:
     explicit TypedCells(Rows &rows) : m_rows(rows) {}
 
     // Call this after each edit by the user. After a new goods name it clears the earlier goods' article number,
-    // barcode and cost, except for those that were typed in this line. A new line that gets other goods also loses the
-    // remark that it copied, which may be a serial number.
+    // barcode and cost, except for those that were typed in this line.
     void noteEdit(int row, const QString &column);
     void noteChoice(int row, const QString &column); // What was picked from a list counts as typed.
     void noteCopy(int from, int to);                 // So does the copy of what was typed in another line.
+    void dropCopiedTexts(int row); // A new line that gets other goods loses a copied remark, maybe a serial number.
 
     // Call this when the line is filled from the catalogue. A warehouse and a remark typed in it stay, since they say
     // nothing of the goods, and so does a copied warehouse if that is wanted.
