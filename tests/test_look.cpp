@@ -10,6 +10,7 @@
 #include "windows.h"
 
 #include <QAbstractItemView>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QScrollBar>
 #include <QStandardPaths>
@@ -43,6 +44,7 @@ private slots:
     void cleanup()
     {
         PreparedAnswers no;
+        gstr_right = fullRights();
         closeWindowsBut(nullptr);
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
@@ -83,6 +85,21 @@ private slots:
         if (dynamic_cast<EntryWindow *>(window)) {
             for (const Grid *grid : shown<Grid>(*window))
                 QTRY_COMPARE(grid->horizontalScrollBar()->maximum(), 0);
+        }
+    }
+
+    // A cost is known by its column's name or caption. 含税成本价 has a right of its own.
+    void noWindowShowsAHiddenCost()
+    {
+        static const QRegularExpression cost("spjj|xscb|jhje|ysje|dbje|tzje|qmje|成本|毛利|盈亏|进货金额|库存金额");
+        gstr_right[rt_hide_cost] = gstr_right[rt_hide_tax_cost] = "Y";
+        PreparedAnswers answers;
+        for (const QString &name : windowNames()) {
+            const Window *window = openWindow(name, name == "w_sptm_temp" ? Goods : QString());
+            for (const Grid *grid : window->findChildren<Grid *>()) {
+                for (const Column &column : grid->visibleColumns())
+                    QVERIFY2(!(column.name + column.caption).contains(cost), qPrintable(name + ' ' + column.caption));
+            }
         }
     }
 
