@@ -1,12 +1,28 @@
 # Installs what is missing and builds. ./run, ./test, ./bench and .ci/run read this file; call them instead.
 set -euo pipefail
-cd "$(dirname "${BASH_SOURCE[0]}")"
+cd -P "$(dirname "${BASH_SOURCE[0]}")"
+
+stop() {
+    echo "$1" >&2
+    exit 1
+}
+
+# Otherwise the books and the build folder would belong to root.
+[ "$(id -u)" -ne 0 ] || [ "${SUDO_UID:-0}" -eq 0 ] || stop "Please start $0 without sudo."
 
 needs=(g++ cmake ninja-build qt6-base-dev libqt6sql6-sqlite libqt6sql6-odbc libqt6svg6 libssl-dev qt6-translations-l10n
     qt6-wayland fonts-noto-cjk)
 
 is_installed() {
     dpkg-query -W -f='${Status}' "$1" 2>/dev/null | grep -q 'ok installed'
+}
+
+check_sudo() {
+    sudo true && return
+    [[ " $(id -nG) " != *" sudo "* ]] || exit 1 # The password was wrong.
+    # A Debian whose root has a password lets nobody else use sudo at first.
+    stop "To let $(id -un) install programs, type this command and the password of root, then log out and in again:
+    su - -c 'apt-get install -y sudo && adduser $(id -un) sudo'"
 }
 
 install_missing() {
@@ -17,9 +33,15 @@ install_missing() {
     [ ${#missing[@]} -eq 0 ] && return
     echo "Installing: ${missing[*]}"
     local as_root=()
-    [ "$(id -u)" -eq 0 ] || as_root=(sudo)
-    "${as_root[@]}" apt-get update -qq
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+    if [ "$(id -u)" -ne 0 ]; then
+        as_root=(sudo)
+        check_sudo
+    fi
+    "${as_root[@]}" apt-get update -qq || true # One source may be gone. The others go on.
+    local install=(apt-get install -qq --no-install-recommends "${missing[@]}")
+    "${install[@]}" --print-uris |
+        awk '{ bytes += $3 } END { if (bytes) printf "Downloading %d MB. This may take some minutes ...\n", bytes / 1e6 }'
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive "${install[@]}" -y >/dev/null
 }
 
 install_for_tests() { # Arguments are further packages.
@@ -32,7 +54,13 @@ install_for_tests() { # Arguments are further packages.
 ninja_options=(--quiet)
 
 build() { # Takes a preset of CMakePresets.json and the targets.
-    [ -f "build/$1/build.ninja" ] || echo "Building (the first time takes a few minutes) ..."
-    cmake --preset "$1" >/dev/null
+    [ ! -d build ] || [ -w build ] || stop "Another user owns the build folder. Remove it: sudo rm -r ${PWD@Q}/build"
+    local fresh=()
+    # CMake refuses a build folder that was moved or copied.
+    if ! grep -qsFx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "build/$1/CMakeCache.txt"; then
+        echo "Building (the first time takes a few minutes) ..."
+        fresh=(--fresh)
+    fi
+    cmake --preset "$1" "${fresh[@]}" >/dev/null
     cmake --build --preset "$1" --target "${@:2}" -- "${ninja_options[@]}"
 }
