@@ -221,6 +221,7 @@ private slots:
             {"+ + 2.spmc=梨", "第2行：苹果"}, // Somebody has pressed the button twice.
             {"+ 1.spmc=梨 + + + 4.spmc=桃", "第3行：梨 第4行：梨"},
             {"+ +", "第2行：苹果 最后一行：苹果"},
+            {"0.spmc= +", ""}, // These lines have no goods yet.
             {"+ scan", "第2行：苹果"},
             {"scan", ""},
         };

@@ -228,6 +228,7 @@ private slots:
     void theClickThatClosesAListAlsoCountsWhereItLands()
     {
         const Sale sale(3);
+        const auto *date = sale.find<QWidget>("uo_1");
         const auto openList = [&] {
             sale.clickCell(0, "ggdw");
             press("F4");
@@ -239,9 +240,28 @@ private slots:
             press("1 3 Return");
             openList();
             click(sale.find<QPushButton>("cb_1"));
+            click(date, [&] { return date->rect().adjusted(date->width() - 20, 0, 0, 0); });
+            await("the calendar", [] { return list(); });
+            click(date, [&] { return QRect(8, date->height() / 2, 4, 1); }); // the year
+            press("2 0 7 7 Tab");
+            await("the date", [&] { return sale.everything().contains("2077-"); });
         });
         QTRY_COMPARE(sale.all("xssl"), "1 1 13 1");
         QCOMPARE(sale.all("ggdw"), "箱 箱 箱 箱");
+    }
+
+    void theClickAfterOneThatOnlyClosesAMenuCounts()
+    {
+        const Sale sale(3);
+        act([&] {
+            sale.clickCell(0, "spsj");
+            useHands({"click", "3"});
+            await("the menu", [] { return QApplication::activePopupWidget(); });
+            click(
+                sale.grid()->viewport(), [&] { return sale.cell(2, "xssl"); }, 2);
+            press("7 Return");
+        });
+        QTRY_COMPARE(sale.all("xssl"), "1 1 7");
     }
 
     void aChosenNameIsTypedOver()

@@ -219,7 +219,7 @@ QList<int> DocumentModel::untouchedCopies() const
 {
     QList<int> result;
     for (int row = 0; row < m_rows.count(); ++row) {
-        if (m_typed.isUntouchedCopy(row))
+        if (m_typed.isUntouchedCopy(row) && !m_rows.text(row, "spmc").isEmpty())
             result << row;
     }
     return result;

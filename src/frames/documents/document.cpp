@@ -501,11 +501,15 @@ QStringList DocumentWindow::doubts() const
 {
     QStringList result;
     const Rows &lines = m_grid->rows();
-    for (const int row : m_model.untouchedCopies()) {
+    const QList<int> copies = m_model.untouchedCopies();
+    constexpr int Told = 9; // The question has to fit the screen.
+    for (const int row : copies.first(qMin(copies.size(), Told))) {
         const bool isLast = row == lines.count() - 1;
         result << (isLast ? QStringLiteral("最后一行") : QStringLiteral("第%1行").arg(row + 1)) +
                       QStringLiteral("只是上一行的重复：") + lines.text(row, "spmc");
     }
+    if (copies.size() > Told)
+        result << QStringLiteral("……共 %1 行重复").arg(copies.size());
 
     const Record now = header(), &before = m_headers.last();
     for (const QString field : {"itemmc", "ywy"}) {

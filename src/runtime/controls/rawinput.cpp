@@ -1,25 +1,28 @@
 #include "runtime/controls/rawinput.h"
 
+#include "runtime/controls/questions.h"
+
 #include <QAbstractButton>
 #include <QApplication>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QMenu>
 #include <QWindow>
 
-bool RawInput::takes(const QObject *receiver, const QEvent *event)
+bool RawInput::takes(QObject *receiver, const QEvent *event)
 {
     const QEvent::Type type = event->type();
     if (type == QEvent::ShortcutOverride || type == QEvent::KeyRelease) // Qt sends the first before every press.
         noteKey(*static_cast<const QKeyEvent *>(event));
     if (receiver->isWindowType()) {
         if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick)
-            return takesPress(receiver, *static_cast<const QMouseEvent *>(event));
+            return takesPress(static_cast<QWindow *>(receiver), *static_cast<const QMouseEvent *>(event));
         return type == QEvent::MouseButtonRelease && m_isDropping;
     }
-    if (!s_isKeyHeld || !qobject_cast<const QAbstractButton *>(receiver))
+    if (!s_isKeyHeld || !qobject_cast<QAbstractButton *>(receiver))
         return false;
-    const auto *key = type == QEvent::KeyPress ? static_cast<const QKeyEvent *>(event) : nullptr;
-    return type == QEvent::Shortcut || (key && (key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter));
+    const int key = type == QEvent::KeyPress ? static_cast<const QKeyEvent *>(event)->key() : 0;
+    return type == QEvent::Shortcut || key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space;
 }
 
 // A held key is released and pressed in the same moment. On a busy computer, Qt may not recognise it.
@@ -35,37 +38,44 @@ void RawInput::noteKey(const QKeyEvent &key)
 }
 
 // The clicks' own times tell what belongs together, since a busy computer delivers them late.
-bool RawInput::takesPress(const QObject *window, const QMouseEvent &press)
+bool RawInput::takesPress(QWindow *window, const QMouseEvent &press)
 {
     if (passesOn(press))
         return true;
     const QPoint place = press.globalPosition().toPoint();
     const bool goesOn = press.timestamp() - m_time < quint64(QApplication::doubleClickInterval()) &&
-                        (place - m_place).manhattanLength() < QApplication::startDragDistance();
-    if (!goesOn)
-        m_window = window;
+                        (place - m_place).manhattanLength() < 2 * QApplication::startDragDistance();
+    m_isDropping = goesOn && (m_window != window || !m_widget || !m_widget->isVisible());
+    if (m_isDropping)
+        return true;
+    const QWidget *below = QWidget::find(window->winId());
+    m_window = window;
+    m_widget = below ? below->childAt(press.position().toPoint()) : nullptr;
     m_place = place;
-    m_time = press.timestamp();
-    m_isDropping = m_window != window;
-    return m_isDropping;
+    m_time = m_widget ? press.timestamp() : 0; // A click beside an open menu only closes that.
+    return false;
 }
 
 bool RawInput::passesOn(const QMouseEvent &press)
 {
-    QWidget *list = QApplication::activePopupWidget(), *window = QApplication::activeWindow();
-    if (!list || !window || qobject_cast<QMenu *>(list) || press.button() != Qt::LeftButton)
+    QWidget *list = QApplication::activePopupWidget(), *modal = QApplication::activeModalWidget();
+    const QPoint place = press.globalPosition().toPoint();
+    if (!list || qobject_cast<QMenu *>(list) || list->geometry().contains(place) || press.button() != Qt::LeftButton)
         return false;
-    const QPoint place = window->mapFromGlobal(press.globalPosition().toPoint());
-    if (!window->rect().contains(place) || list->rect().contains(list->mapFromGlobal(press.globalPosition().toPoint())))
+    QWidget *below = QApplication::widgetAt(place); // It is null if another program's window lies there.
+    if (!below || (modal && modal != below->window()))
         return false;
-    // A click on the arrow that has opened the list only closes it.
+    // The arrow that has opened the list only closes it.
     const QWidget *owner = list->parentWidget() ? list->parentWidget() : list->focusProxy();
-    const QWidget *below = window->childAt(place);
-    if (owner && (owner == below || owner->isAncestorOf(below)))
+    if (owner && (owner == below || owner->isAncestorOf(below)) && !qobject_cast<QLineEdit *>(below))
         return false;
-    list->close();
-    QMouseEvent again(press.type(), place, press.globalPosition(), press.button(), press.buttons(), press.modifiers());
+    list->hide();
+    if (!below->isActiveWindow())
+        bringForward(below->window());
+    QWindow *window = below->window()->windowHandle();
+    QMouseEvent again(press.type(), window->mapFromGlobal(press.globalPosition()), press.globalPosition(),
+                      press.button(), press.buttons(), press.modifiers());
     again.setTimestamp(press.timestamp());
-    QApplication::sendEvent(window->windowHandle(), &again);
+    QApplication::sendEvent(window, &again);
     return true;
 }

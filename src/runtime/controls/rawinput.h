@@ -1,12 +1,12 @@
 #pragma once
 
-#include <QObject>
 #include <QPoint>
 #include <QPointer>
+#include <QWidget>
 
-class QEvent;
 class QKeyEvent;
 class QMouseEvent;
+class QWindow;
 
 // Sees clicks and keys before any window does. Its rules are about hands, so they hold everywhere:
 // - One click does one thing. If it closes its window, list or calendar, or opens another one, the rest of the same
@@ -17,22 +17,24 @@ class RawInput
 {
 public:
     // Returns true if the event goes no further.
-    bool takes(const QObject *receiver, const QEvent *event);
+    bool takes(QObject *receiver, const QEvent *event);
 
     // Is true while the program handles a key that is held and comes again.
     static bool isKeyHeld() { return s_isKeyHeld; }
 
 private:
-    bool takesPress(const QObject *window, const QMouseEvent &press);
+    bool takesPress(QWindow *window, const QMouseEvent &press);
     bool passesOn(const QMouseEvent &press);
     void noteKey(const QKeyEvent &key);
 
-    QPointer<const QObject>
-        m_window; // The click at hand began in this window, and was last seen at this place and time.
+    // The last click that wasn't dropped.
+    QPointer<QWindow> m_window;
+    QPointer<QWidget> m_widget;
     QPoint m_place;
     quint64 m_time = 0;
     bool m_isDropping = false;
-    quint64 m_releaseTime = 0; // The last key was released then.
+    // The last key that was released.
     quint32 m_releasedKey = 0;
+    quint64 m_releaseTime = 0;
     inline static bool s_isKeyHeld = false;
 };
