@@ -444,6 +444,16 @@ private slots:
         }
     }
 
+    // Somebody typed the wrong name first, and the right goods were never bought.
+    void goodsWithoutAPriceKeepTheOneThatWasTyped()
+    {
+        store("commod", {{"spmc", "桌子"}, {"spjj", Decimal(0)}});
+        const auto desk = fillIn("进货 厂家 盘子 spjj=100 spmc=桌子 + 杯子 + 桌子");
+        QCOMPARE(desk->cells(0, "spmc spjj ysje"), "桌子 100 100");
+        QCOMPARE(desk->cells(1, "spmc spjj"), "杯子 6");
+        QCOMPARE(desk->cells(2, "spmc spjj"), "桌子 0"); // A price that was copied belongs to the cups.
+    }
+
     void whatWasPickedOrStoredStaysWithAnotherParty()
     {
         enter("销售 小李 盘子 spsj=260");

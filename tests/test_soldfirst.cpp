@@ -142,6 +142,8 @@ private slots:
              "2:5.909091"},
             {"what is paid, though its own price was cut", bought + "改价 1 80; 删除 进货 2; 改价 1 80; 进货 2 5@100",
              "1:100"},
+            {"the same as its return, though the slip in its price was corrected later",
+             "销售 1 2@80; 销售退货 2 1@80; 改价 1 150; 销售 3 1@20; 进货 4 5@100", "1:100 2:100 3:0"},
             {"what is paid, after a slip below 0", "销售 1 1@-150; 改价 1 150; 进货 2 5@100", "1:100"},
             {"the corrected price of free ones", sold + "进货 2 5@0; 进货 3 5@100; 进货 2 5@90", "1:90"},
         };

@@ -57,6 +57,8 @@ int DocumentModel::addGoods(const Record &goods, const QString &party)
 
 void DocumentModel::fill(int row, const Record &goods, const QString &party)
 {
+    const QString price = m_rules.amounts.first().price;
+    const QVariant typedPrice = m_typed.isTypedHere(row, price) ? m_rows.cell(row, price) : QVariant();
     m_typed.forget(row, !m_rules.sells());
     const QString spmc = goods.text("spmc");
     const Record described = withAttributes(goods);
@@ -69,6 +71,8 @@ void DocumentModel::fill(int row, const Record &goods, const QString &party)
     if (m_rules.percentages && m_rows.has("zk"))
         m_rows.set(row, "zk", Decimal(1));
     propose(row, proposalFor(m_rules, goods, contextOf(row, party)));
+    if (typedPrice.isValid() && m_rows.number(row, price).isZero())
+        m_rows.set(row, price, typedPrice); // The books know no better one.
     if (!m_rules.sells())
         proposeWarehouse(row);
     recompute();

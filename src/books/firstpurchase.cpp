@@ -15,7 +15,8 @@ QString selectSales(const QString &condition)
     QStringList parts;
     for (const DocumentKind &kind : documentKinds()) {
         if (!kind.goods.movements.isEmpty() && kind.goods.movements.first().cost == "xscb")
-            parts << "select s.id, s.types, s.jhsl, s.spjj, s.waits, m.id as line, m.spsj, m.zk from s join " +
+            parts << "select s.id, s.bh, s.types, s.khmc, s.jhsl, s.spjj, s.waits, m.id as line, m.spsj, m.zk "
+                     "from s join " +
                          kind.lines + " m on m.cac_name=s.cac_name and m." + table(kind.lines).numberColumn() +
                          "=s.bh and m.idbh=s.idbh where s.types='" + kind.name + "'";
     }
@@ -25,6 +26,17 @@ QString selectSales(const QString &condition)
 Decimal paidFor(const Record &line)
 {
     return std::max(Decimal(0), line.number("spsj") * line.number("zk"));
+}
+
+// Returns the most that a line may cost. For a return, that is what its sale may cost by now.
+Decimal limitOf(const Record &line, const QString &spmc)
+{
+    if (documentKind(line.text("types")).goods.sign != GoodsRules::Returned)
+        return line.number("waits");
+    const auto sale = database().row("select waits from stock_log where cac_name=? and spmc=? and khmc=? and "
+                                     "types='销售' and waits>=0 and bh<? order by bh desc, idbh limit 1",
+                                     {gs_cac_name, spmc, line.value("khmc"), line.value("bh")});
+    return (sale ? *sale : line).number("waits");
 }
 
 } // namespace
@@ -44,7 +56,7 @@ void renewWaitingCosts(const QString &spmc)
     QHash<QString, Records> changes;
     for (const Record &sale : database().rows(sql, {gs_cac_name, spmc, price})) {
         // Freight, for example, may be charged at less than it costs.
-        const Decimal cost = price <= sale.number("waits") ? price : Decimal(0);
+        const Decimal cost = price <= limitOf(sale, spmc) ? price : Decimal(0);
         if (cost == sale.number("spjj"))
             continue;
         const DocumentKind &kind = documentKind(sale.text("types"));
