@@ -11,6 +11,7 @@
 #include "windows.h"
 
 #include <QAbstractItemView>
+#include <QMenu>
 #include <QMessageBox>
 #include <QStandardPaths>
 
@@ -34,9 +35,10 @@ struct Sale : Desk {
     {
         return grid()->visualRect(rows().index(row, rows().column(column)));
     }
-    void clickCell(int row, const QString &column) const
+    void clickCell(int row, const QString &column, int times = 1) const
     {
-        click(grid()->viewport(), [&] { return cell(row, column); });
+        const auto place = [&] { return cell(row, column); };
+        click(grid()->viewport(), place, times);
     }
     // The cells of a column, as "1 1 3".
     QString all(const QString &column) const
@@ -106,16 +108,18 @@ private slots:
     void aBalloonTakesNoClick()
     {
         const Sale sale(6);
-        act([&] {
-            sale.clickCell(3, "xssl");
-            await("the balloon", [&] {
-                const auto *balloon = sale.window->findChild<QWidget *>("gnv_tooltipbox");
-                return balloon && balloon->isVisible();
+        for (const auto &[row, expected] : {std::pair(2, "1 1 3 1 1 1"), {4, "1 1 3 1 3 1"}}) {
+            act([&, row = row] {
+                sale.clickCell(row + 1, "xssl");
+                await("the balloon", [&] {
+                    const auto *balloon = sale.window->findChild<QWidget *>("gnv_tooltipbox");
+                    return balloon && balloon->isVisible();
+                });
+                sale.clickCell(row, "xssl");
+                press("3 Return");
             });
-            sale.clickCell(2, "xssl");
-            press("3 Return");
-        });
-        QTRY_COMPARE(sale.all("xssl"), "1 1 3 1 1 1");
+            QTRY_COMPARE(sale.all("xssl"), expected);
+        }
     }
 
     void aPriceIsTypedOverAfterItsPickerWasLeft()
@@ -123,13 +127,11 @@ private slots:
         const Sale sale(2);
         for (const int fromRight : {8, 30}) { // the decimals, and what stands before them
             act([&] {
-                click(
-                    sale.grid()->viewport(),
-                    [&] {
-                        const QRect cell = sale.cell(0, "spsj");
-                        return QRect(cell.right() - fromRight, cell.center().y(), 1, 1);
-                    },
-                    2);
+                const auto digits = [&] {
+                    const QRect cell = sale.cell(0, "spsj");
+                    return QRect(cell.right() - fromRight, cell.center().y(), 1, 1);
+                };
+                click(sale.grid()->viewport(), digits, 2);
                 await("the prices", [] { return modal("w_commod_lsjchoose"); });
                 press("Escape");
                 await("the sale", [&] { return sale.window->isActiveWindow(); });
@@ -239,6 +241,9 @@ private slots:
             sale.clickCell(2, "xssl");
             press("1 3 Return");
             openList();
+            sale.clickCell(0, "ggdw");
+            press("b o x Return");
+            openList();
             click(sale.find<QPushButton>("cb_1"));
             click(date, [&] { return date->rect().adjusted(date->width() - 20, 0, 0, 0); });
             await("the calendar", [] { return list(); });
@@ -247,21 +252,35 @@ private slots:
             await("the date", [&] { return sale.everything().contains("2077-"); });
         });
         QTRY_COMPARE(sale.all("xssl"), "1 1 13 1");
-        QCOMPARE(sale.all("ggdw"), "箱 箱 箱 箱");
+        QCOMPARE(sale.all("ggdw"), "box 箱 箱 箱");
     }
 
-    void theClickAfterOneThatOnlyClosesAMenuCounts()
+    // A click beside the menu only closes it, and the next one counts.
+    void aMenuTakesNoMoreThanItsClick()
     {
         const Sale sale(3);
-        act([&] {
+        const auto openMenu = [&] {
             sale.clickCell(0, "spsj");
             useHands({"click", "3"});
             await("the menu", [] { return QApplication::activePopupWidget(); });
-            click(
-                sale.grid()->viewport(), [&] { return sale.cell(2, "xssl"); }, 2);
+            return qobject_cast<QMenu *>(see(&QApplication::activePopupWidget));
+        };
+        act([&] {
+            const QMenu *menu = openMenu();
+            const auto copying = [&] {
+                QRect entry;
+                for (QAction *action : menu->actions())
+                    entry = action->text().contains("复制") ? menu->actionGeometry(action) : entry;
+                return entry;
+            };
+            click(menu, copying, 2);
+            await("the sale", [] { return !QApplication::activePopupWidget(); });
+            press("7 Return");
+            openMenu();
+            sale.clickCell(2, "xssl", 2);
             press("7 Return");
         });
-        QTRY_COMPARE(sale.all("xssl"), "1 1 7");
+        QTRY_COMPARE(sale.all("xssl") + ' ' + sale.all("spsj"), "1 1 7 7 10 10");
     }
 
     void aChosenNameIsTypedOver()

@@ -46,7 +46,8 @@ void Balloon::point(const QPoint &target, const QString &text, const Look &look,
         m_expiry.stop();
     }
     show();
-    windowHandle()->setFlag(Qt::WindowTransparentForInput); // Only a window that shows can get this on X11.
+    for (const bool takesNoClick : {false, true}) // On X11, it has to change each time that the window shows.
+        windowHandle()->setFlag(Qt::WindowTransparentForInput, takesNoClick);
     update();
 }
 

@@ -212,6 +212,7 @@ private:
     {
         if (!m_list.model())
             return;
+        m_pointing.forgetClicks(); // The next one selects the whole text again, as in a box that has lost the focus.
         QAbstractItemView &list = *m_list.popup();
         m_list.setCompletionPrefix(text()); // The list opens at a name that begins so, unless it has the whole name.
         m_list.complete({0, 0, qMax(width(), widthOfChoices(list)), height()});

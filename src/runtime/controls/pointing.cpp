@@ -9,7 +9,7 @@ Pointing::Pointing(QLineEdit *box, Contents contents) : QObject(box), m_box(box)
     box->installEventFilter(this);
     if (box->focusProxy())
         box->focusProxy()->installEventFilter(this);
-    connect(box, &QLineEdit::textChanged, this, [this] { m_wasClicked = false; });
+    connect(box, &QLineEdit::textChanged, this, &Pointing::forgetClicks);
 }
 
 void Pointing::begin(Contents contents)
@@ -29,7 +29,7 @@ bool Pointing::isToBeReplaced() const
 bool Pointing::eventFilter(QObject *watched, QEvent *event)
 {
     if (event->type() == QEvent::FocusOut)
-        m_wasClicked = false;
+        forgetClicks();
     if (watched != m_box)
         return false;
     if (event->type() == QEvent::ContextMenu && isToBeReplaced() && !m_box->hasSelectedText())

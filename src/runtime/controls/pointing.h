@@ -23,6 +23,7 @@ public:
     explicit Pointing(QLineEdit *box, Contents contents = Name);
 
     void begin(Contents contents); // Call this when the box turns to something else.
+    void forgetClicks() { m_wasClicked = false; }
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;

@@ -15,8 +15,10 @@ bool RawInput::takes(QObject *receiver, const QEvent *event)
     if (type == QEvent::ShortcutOverride || type == QEvent::KeyRelease) // Qt sends the first before every press.
         noteKey(*static_cast<const QKeyEvent *>(event));
     if (receiver->isWindowType()) {
-        if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick)
+        if (type == QEvent::MouseButtonPress)
             return takesPress(static_cast<QWindow *>(receiver), *static_cast<const QMouseEvent *>(event));
+        if (type == QEvent::MouseButtonDblClick) // Qt sends this in addition to the second press.
+            return m_isDropping || receiver != m_window;
         return type == QEvent::MouseButtonRelease && m_isDropping;
     }
     if (!s_isKeyHeld || !qobject_cast<QAbstractButton *>(receiver))
@@ -43,16 +45,20 @@ bool RawInput::takesPress(QWindow *window, const QMouseEvent &press)
     if (passesOn(press))
         return true;
     const QPoint place = press.globalPosition().toPoint();
-    const bool goesOn = press.timestamp() - m_time < quint64(QApplication::doubleClickInterval()) &&
-                        (place - m_place).manhattanLength() < 2 * QApplication::startDragDistance();
-    m_isDropping = goesOn && (m_window != window || !m_widget || !m_widget->isVisible());
+    const bool isGone = !m_widget || !m_widget->isVisible();
+    // Nobody aims anew within such a time, unless a list has opened beside the click.
+    const int reach = QApplication::startDragDistance() * (isGone ? 2 : 1);
+    m_isDropping = (isGone || m_window != window) && (place - m_place).manhattanLength() < reach &&
+                   press.timestamp() - m_time < quint64(QApplication::doubleClickInterval());
     if (m_isDropping)
         return true;
-    const QWidget *below = QWidget::find(window->winId());
+    QWidget *top = QWidget::find(window->winId());
+    const bool hits = top && top->rect().contains(press.position().toPoint());
+    QWidget *child = hits ? top->childAt(press.position().toPoint()) : nullptr;
     m_window = window;
-    m_widget = below ? below->childAt(press.position().toPoint()) : nullptr;
+    m_widget = child ? child : top;
     m_place = place;
-    m_time = m_widget ? press.timestamp() : 0; // A click beside an open menu only closes that.
+    m_time = hits ? press.timestamp() : 0; // A click beside an open menu only closes that.
     return false;
 }
 
