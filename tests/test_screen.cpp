@@ -11,6 +11,7 @@
 #include "windows.h"
 
 #include <QAbstractItemView>
+#include <QClipboard>
 #include <QMenu>
 #include <QMessageBox>
 #include <QStandardPaths>
@@ -224,6 +225,21 @@ private slots:
                 await("the next box", [&] { return !box->hasFocus(); });
             });
             QCOMPARE(contents(), before);
+        }
+    }
+
+    // The middle button is also that of the wheel, and pastes what is selected somewhere.
+    void aMiddleClickReplacesAFigure()
+    {
+        const Sale sale(2);
+        for (const auto &[selected, expected] : {std::pair("", "5 1"), {"25", "255 1"}}) {
+            QGuiApplication::clipboard()->setText(selected, QClipboard::Selection);
+            act([&] {
+                sale.clickCell(0, "xssl");
+                useHands({"click", "2"});
+                press("5 Return");
+            });
+            QTRY_COMPARE(sale.all("xssl"), expected);
         }
     }
 

@@ -277,6 +277,9 @@ private slots:
             QTest::mouseRelease(line, Qt::LeftButton, {}, place);
             QCOMPARE(line->selectedText(), atDouble);
         }
+        // Somebody presses the wheel by accident.
+        QTest::mouseClick(amount, Qt::MiddleButton, {}, {amount->width() - 8, amount->height() / 2});
+        QCOMPARE(amount->selectedText(), "12.00");
     }
 
     void aClickSelectsTheDashes()

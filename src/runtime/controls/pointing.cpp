@@ -1,6 +1,7 @@
 #include "runtime/controls/pointing.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QLineEdit>
 #include <QMouseEvent>
 
@@ -45,8 +46,10 @@ bool Pointing::eventFilter(QObject *watched, QEvent *event)
             m_wasClicked = false; // Qt selects a single word, and the rest of a name would stay.
         return false;
     }
-    if (mouse->button() == Qt::MiddleButton && m_box->text() == u"--" && !m_box->isReadOnly()) {
+    if (mouse->button() == Qt::MiddleButton && isToBeReplaced()) {
         m_box->selectAll();
+        if (QGuiApplication::clipboard()->text(QClipboard::Selection).isEmpty())
+            return true;
         m_box->del(); // The middle button pastes, but not over a selection.
     }
     if (mouse->button() != Qt::LeftButton)
