@@ -221,6 +221,9 @@ private slots:
             {"+ + 2.spmc=梨", "第2行：苹果"}, // Somebody has pressed the button twice.
             {"+ 1.spmc=梨 + + + 4.spmc=桃", "第3行：梨 第4行：梨"},
             {"+ +", "第2行：苹果 最后一行：苹果"},
+            {"+ + + + + + + + + +",
+             "第2行：苹果 第3行：苹果 第4行：苹果 第5行：苹果 第6行：苹果 第7行：苹果 第8行：苹果 "
+             "第9行：苹果 第10行：苹果 ……共 10 行重复"},
             {"0.spmc= +", ""}, // These lines have no goods yet.
             {"+ scan", "第2行：苹果"},
             {"scan", ""},
@@ -254,7 +257,7 @@ private slots:
                     desk.type(step.section('.', 0, 0).toInt(), names.value(column, column), step.section('=', 1));
             }
             desk.press("cb_3");
-            const QStringList notes = person.said().first().split('\n').filter("只是上一行的重复");
+            const QStringList notes = person.said().first().split('\n').filter("重复");
             QCOMPARE(notes.join(' ').remove("只是上一行的重复"), told);
         }
     }

@@ -64,7 +64,7 @@ struct Sale : Desk {
 
 int repeats = 0; // So many times a held key has come again.
 
-// The list or calendar that is open.
+// The list, calendar or chooser that is open.
 QAbstractItemView *list()
 {
     const QWidget *popup = QApplication::activePopupWidget();
@@ -76,10 +76,9 @@ QAbstractItemView *list()
     return qobject_cast<QAbstractItemView *>(QApplication::activePopupWidget());
 }
 
-QWidget *modal(const char *name)
+void clickArrow(const QWidget *box)
 {
-    QWidget *window = QApplication::activeModalWidget();
-    return window && window->objectName() == name && window->isActiveWindow() ? window : nullptr;
+    click(box, [&] { return box->rect().adjusted(box->width() - 20, 0, 0, 0); });
 }
 
 } // namespace
@@ -133,7 +132,7 @@ private slots:
                     return QRect(cell.right() - fromRight, cell.center().y(), 1, 1);
                 };
                 click(sale.grid()->viewport(), digits, 2);
-                await("the prices", [] { return modal("w_commod_lsjchoose"); });
+                await("the prices", [] { return list(); });
                 press("Escape");
                 await("the sale", [&] { return sale.window->isActiveWindow(); });
                 press("1 2 Return");
@@ -163,12 +162,12 @@ private slots:
                 sale.rows().set(0, "spmc", "");
                 auto *box = sale.find<QWidget>(place);
                 act([&, place = place, keys = keys, clicks = clicks, typed = typed] {
-                    if (!box)
+                    if (box) {
+                        clickArrow(box);
+                    } else {
                         sale.clickCell(0, place);
-                    else
-                        click(box, [&] { return box->rect().adjusted(box->width() - 20, 0, 0, 0); });
-                    if (!box)
                         press(keys);
+                    }
                     await("the list", [] { return list(); });
                     const QAbstractItemView *open = see(list);
                     const auto entry = [&] {
@@ -207,24 +206,17 @@ private slots:
     void theWheelChangesNoBox()
     {
         const Sale sale(1);
-        QStringList before;
-        const auto contents = [&] {
-            QStringList result;
-            for (const QLineEdit *line : sale.window->findChildren<QLineEdit *>())
-                result << line->text();
-            return result;
-        };
+        const QString before = sale.everything();
         for (const char *name : {"uo_1", "ddlb_1", "ddlb_2", "ddlb_4"}) {
             auto *box = sale.find<QWidget>(name);
             act([&] {
                 click(box);
                 await("the focus", [&] { return box->hasFocus(); });
-                before = see(contents);
                 useHands({"click", "--repeat", "3", "5"});
                 press("Tab");
                 await("the next box", [&] { return !box->hasFocus(); });
             });
-            QCOMPARE(contents(), before);
+            QCOMPARE(sale.everything(), before);
         }
     }
 
@@ -261,7 +253,7 @@ private slots:
             press("b o x Return");
             openList();
             click(sale.find<QPushButton>("cb_1"));
-            click(date, [&] { return date->rect().adjusted(date->width() - 20, 0, 0, 0); });
+            clickArrow(date);
             await("the calendar", [] { return list(); });
             click(date, [&] { return QRect(8, date->height() / 2, 4, 1); }); // the year
             press("2 0 7 7 Tab");
@@ -306,7 +298,7 @@ private slots:
         QVERIFY(QTest::qWaitForWindowActive(voucher.window));
         auto *bank = voucher.find<ChoiceBox>("bank");
         act([&] {
-            click(bank, [&] { return bank->rect().adjusted(bank->width() - 20, 0, 0, 0); });
+            clickArrow(bank);
             await("the list", [] { return list(); });
             press("Down Return i c b c Tab");
             await("the next box", [&] { return !bank->hasFocus(); });

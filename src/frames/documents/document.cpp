@@ -54,6 +54,21 @@ QString withNote(const QString &remark, const QString &note, const QString &repl
     return before + (joins ? " " : "") + behind;
 }
 
+// Tells which lines only repeat the one above, as far as the question fits the screen.
+QStringList told(const QList<int> &copies, const Rows &lines)
+{
+    constexpr int Most = 9;
+    QStringList result;
+    for (const int row : copies.first(qMin(copies.size(), Most))) {
+        const bool isLast = row == lines.count() - 1;
+        result << (isLast ? QStringLiteral("最后一行") : QStringLiteral("第%1行").arg(row + 1)) +
+                      QStringLiteral("只是上一行的重复：") + lines.text(row, "spmc");
+    }
+    if (copies.size() > Most)
+        result << QStringLiteral("……共 %1 行重复").arg(copies.size());
+    return result;
+}
+
 } // namespace
 
 QList<RequiredField> requiredFigures(const QString &columns, const QString &fault, const QString &zeroFault)
@@ -499,18 +514,7 @@ GivenNames DocumentWindow::givenNames() const
 // What was chosen for one document stays for the next one, which may be meant for another account, salesman or day.
 QStringList DocumentWindow::doubts() const
 {
-    QStringList result;
-    const Rows &lines = m_grid->rows();
-    const QList<int> copies = m_model.untouchedCopies();
-    constexpr int Told = 9; // The question has to fit the screen.
-    for (const int row : copies.first(qMin(copies.size(), Told))) {
-        const bool isLast = row == lines.count() - 1;
-        result << (isLast ? QStringLiteral("最后一行") : QStringLiteral("第%1行").arg(row + 1)) +
-                      QStringLiteral("只是上一行的重复：") + lines.text(row, "spmc");
-    }
-    if (copies.size() > Told)
-        result << QStringLiteral("……共 %1 行重复").arg(copies.size());
-
+    QStringList result = told(m_model.untouchedCopies(), m_grid->rows());
     const Record now = header(), &before = m_headers.last();
     for (const QString field : {"itemmc", "ywy"}) {
         if (!now.has(field) || isNoName(now.text(field)))
