@@ -198,7 +198,8 @@ Column column(const QString &name)
             .places = entry->places,
             .width = entry->width,
             .summed = entry->summed,
-            .isCode = entry->role == Role::Number};
+            .isCode = entry->role == Role::Number,
+            .isScanned = name == u"sptm"};
 }
 
 Role roleOf(const QString &column)

@@ -5,6 +5,7 @@
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/grid.h"
 #include "runtime/controls/questions.h"
+#include "runtime/controls/spelling.h"
 #include "runtime/controls/window.h"
 
 #include <QApplication>
@@ -63,11 +64,6 @@ protected:
     // Whichever of the two has the focus, the arrow keys walk through the list and letters go into the search box.
     bool eventFilter(QObject *watched, QEvent *event) override
     {
-        if (watched == m_grid && event->type() == QEvent::FocusIn) {
-            watched->event(event);
-            allowInputMethod();
-            return true;
-        }
         if (watched == m_grid)
             return passTyping(event);
         if (event->type() == QEvent::KeyPress) {
@@ -81,9 +77,6 @@ protected:
     }
 
 private:
-    // A list that can't be edited turns the input method off whenever it gets the focus or another current cell.
-    void allowInputMethod() { m_grid->setAttribute(Qt::WA_InputMethodEnabled); }
-
     // Returns true if the event was typing, which the search box has then received.
     bool passTyping(QEvent *event)
     {
@@ -107,7 +100,7 @@ private:
         m_search->setPlaceholderText(QStringLiteral("输入关键字查询"));
         m_search->installEventFilter(this);
         m_grid->installEventFilter(this);
-        connect(m_grid->selectionModel(), &QItemSelectionModel::currentChanged, this, &ChooserDialog::allowInputMethod);
+        allowSpelling(m_grid);
         layout.addWidget(caption(QStringLiteral("查询(&F)"), m_search), 0, 0);
         layout.addWidget(m_search, 0, 1, 1, 2);
 

@@ -2,9 +2,11 @@
 
 #include "books/names.h"
 #include "frames/lists/heldnames.h"
+#include "runtime/controls/spelling.h"
 #include "runtime/controls/window.h"
 #include "runtime/data/wrongname.h"
 
+#include <QAbstractItemView>
 #include <QCompleter>
 
 Criterion partyBox(const QString &control, const QString &flag)
@@ -68,6 +70,7 @@ QWidget *CriteriaBar::makeBox(const Criterion &criterion)
         offered->setFilterMode(Qt::MatchContains);
         offered->setCaseSensitivity(Qt::CaseInsensitive);
         box->setCompleter(offered);
+        allowSpelling(offered->popup());
     } else {
         box->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     }

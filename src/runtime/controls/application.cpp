@@ -2,6 +2,7 @@
 
 #include "runtime/controls/oneline.h"
 #include "runtime/controls/saving.h"
+#include "runtime/controls/spelling.h"
 
 #include <QLineEdit>
 
@@ -9,10 +10,11 @@ bool Application::notify(QObject *receiver, QEvent *event)
 {
     if (auto *box = event->type() == QEvent::Polish ? qobject_cast<QLineEdit *>(receiver) : nullptr)
         watchOneLineBox(box);
-    if (m_input.takes(receiver, event))
+    if (Spelling::takes(event) || m_input.takes(receiver, event))
         return true;
     bool handled = true;
     const auto deliver = [&] { handled = QApplication::notify(receiver, event); };
     attempt(std::cref(deliver)); // no copy on the heap for each event
+    Spelling::delivered(event);
     return handled;
 }

@@ -1,9 +1,11 @@
 #include "runtime/controls/boxes.h"
 
 #include "runtime/controls/columnfitter.h"
+#include "runtime/controls/spelling.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>
+#include <QPointer>
 
 namespace {
 
@@ -105,7 +107,10 @@ ChoiceBox::ChoiceBox(QWidget *parent, bool freeText) : QComboBox(parent)
         // Leaving the box with a text that is in the list is no choice from the list.
         disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
         new Pointing(lineEdit());
-        connect(lineEdit(), &QLineEdit::textEdited, this, &ChoiceBox::hidePopup);
+        connect(lineEdit(), &QLineEdit::textEdited, this, [this] {
+            if (!Spelling::isOpen())
+                hidePopup();
+        });
     }
     setFocusPolicy(Qt::StrongFocus);
     connect(this, &QComboBox::activated, this, [this] { settle(); });
@@ -181,6 +186,8 @@ bool ChoiceBox::eventFilter(QObject *list, QEvent *event)
             return true;
         }
     }
+    if (event->type() == QEvent::InputMethod && isEditable())
+        return QCoreApplication::sendEvent(lineEdit(), event);
     return QComboBox::eventFilter(list, event);
 }
 

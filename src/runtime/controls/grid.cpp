@@ -3,6 +3,7 @@
 #include "runtime/controls/columnfitter.h"
 #include "runtime/controls/pointing.h"
 #include "runtime/controls/rawinput.h"
+#include "runtime/controls/spelling.h"
 #include "runtime/controls/typing.h"
 
 #include <QAction>
@@ -36,7 +37,10 @@ public:
             selectAll();
         });
         // While the list is open, Enter takes the highlighted choice. It mustn't replace what is typed.
-        connect(this, &QLineEdit::textEdited, this, [this] { m_list.popup()->hide(); });
+        connect(this, &QLineEdit::textEdited, this, [this] {
+            if (!Spelling::isOpen())
+                m_list.popup()->hide();
+        });
         m_arrow = addAction(arrowIcon(), QLineEdit::TrailingPosition);
         connect(m_arrow, &QAction::triggered, this, &CellEditor::drop);
     }
@@ -54,6 +58,14 @@ public:
         setText(cell.data(Qt::EditRole).toString());
         selectAll();
         m_pointing.begin(column().kind == Kind::Text ? Pointing::Name : Pointing::Figure);
+        if (hasFocus())
+            QGuiApplication::inputMethod()->update(Qt::ImEnabled); // The columns differ in that.
+    }
+
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override
+    {
+        const bool isOff = query == Qt::ImEnabled && m_cell.isValid() && column().isScanned;
+        return isOff ? QVariant(false) : QLineEdit::inputMethodQuery(query);
     }
 
     const QPersistentModelIndex &cell() const { return m_cell; }

@@ -4,6 +4,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMenu>
@@ -27,15 +28,25 @@ bool RawInput::takes(QObject *receiver, const QEvent *event)
     return type == QEvent::Shortcut || key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space;
 }
 
-// A held key is released and pressed in the same moment. On a busy computer, Qt may not recognise it.
+// A held key comes again a while after it was pressed, and each time it is released and pressed in the same moment. Qt
+// misses some of that on a busy computer, and takes presses for it that a remote desktop has held up and sends at once.
 void RawInput::noteKey(const QKeyEvent &key)
 {
+    constexpr quint64 NoRepeatBefore = 100, SameMoment = 20; // in milliseconds
+    // Fcitx passes keys on without their time. What came before tells whether such a key is held.
+    const bool hasTime = key.timestamp() != 0;
+    const quint64 time = hasTime ? key.timestamp() : quint64(QDeadlineTimer::current().deadline());
     if (key.type() == QEvent::KeyRelease) {
-        m_releaseTime = key.timestamp();
-        m_releasedKey = key.nativeScanCode();
-    } else {
-        const bool isSame = m_releasedKey && key.nativeScanCode() == m_releasedKey;
-        s_isKeyHeld = key.isAutoRepeat() || (isSame && key.timestamp() == m_releaseTime);
+        m_releaseTime = time;
+        return;
+    }
+    const bool isSame = key.key() == m_key;
+    const bool isAtOnce = hasTime ? time == m_releaseTime : s_isKeyHeld && time - m_releaseTime < SameMoment;
+    s_isKeyHeld =
+        isSame ? (key.isAutoRepeat() || isAtOnce) && time - m_pressTime >= NoRepeatBefore : key.isAutoRepeat();
+    if (!s_isKeyHeld) {
+        m_key = key.key();
+        m_pressTime = time;
     }
 }
 
@@ -48,8 +59,10 @@ bool RawInput::takesPress(QWindow *window, const QMouseEvent &press)
     const bool isGone = !m_widget || !m_widget->isVisible();
     // Nobody aims anew within such a time, unless a list has opened beside the click.
     const int reach = QApplication::startDragDistance() * (isGone ? 2 : 1);
+    // Slow hands may have set a long time for double clicks, but two questions in a row are answered sooner.
+    const int patience = qMin(QApplication::doubleClickInterval(), 400);
     m_isDropping = (isGone || m_window != window) && (place - m_place).manhattanLength() < reach &&
-                   press.timestamp() - m_time < quint64(QApplication::doubleClickInterval());
+                   press.timestamp() - m_time < quint64(patience);
     if (m_isDropping)
         return true;
     QWidget *top = QWidget::find(window->winId());

@@ -33,8 +33,9 @@ private:
     QPoint m_place;
     quint64 m_time = 0;
     bool m_isDropping = false;
-    // The last key that was released.
-    quint32 m_releasedKey = 0;
+    // The last key that wasn't held, and when it was released. A held key is released again and again.
+    int m_key = 0;
+    quint64 m_pressTime = 0;
     quint64 m_releaseTime = 0;
     inline static bool s_isKeyHeld = false;
 };

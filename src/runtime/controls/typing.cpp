@@ -2,11 +2,11 @@
 
 #include "runtime/controls/questions.h"
 #include "runtime/controls/scanbarrier.h"
+#include "runtime/controls/spelling.h"
 #include "runtime/data/decimal.h"
 
 #include <QApplication>
 #include <QFocusEvent>
-#include <QInputMethod>
 #include <QPointer>
 #include <QWidget>
 #include <QWindow>
@@ -65,7 +65,7 @@ bool takeTypingIn(const QWidget *window)
     if (!control)
         return true;
     if (focused->hasFocus())
-        QGuiApplication::inputMethod()->commit();
+        Spelling::finish();
     return control->takeTyping();
 }
 

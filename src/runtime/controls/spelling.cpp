@@ -1,0 +1,95 @@
+#include "runtime/controls/spelling.h"
+
+#include <QGuiApplication>
+#include <QInputMethod>
+#include <QInputMethodEvent>
+#include <QWidget>
+
+namespace {
+
+QString shown;                    // The last word that was shown.
+bool open = false;                // It is still shown.
+bool over = false;                // Once it is no longer shown, it can't arrive any more.
+const QEvent *arriving = nullptr; // This brings a word to a box just now.
+
+// Without a word that was shown, an input method sends punctuation, and the next words that it offers.
+bool isRepeated(const QInputMethodEvent &event)
+{
+    const bool isHandedOn = &event == arriving; // from a list to its box
+    return !open && (over || arriving) && !isHandedOn && event.commitString() == shown;
+}
+
+class Permission : public QObject
+{
+public:
+    using QObject::QObject;
+
+protected:
+    bool eventFilter(QObject *list, QEvent *event) override
+    {
+        if (event->type() != QEvent::InputMethodQuery)
+            return false;
+        list->event(event);
+        static_cast<QInputMethodQueryEvent *>(event)->setValue(Qt::ImEnabled, true);
+        return true;
+    }
+};
+
+} // namespace
+
+bool Spelling::isOpen()
+{
+    return open;
+}
+
+void Spelling::finish()
+{
+    if (open)
+        QGuiApplication::inputMethod()->commit();
+    if (open)
+        QGuiApplication::inputMethod()->reset(); // Fcitx ignores the first, and brings the word here.
+    open = false;
+    over = true;
+}
+
+bool Spelling::takes(const QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::FocusAboutToChange:
+        finish();
+        return false;
+    case QEvent::MouseButtonPress:
+        over = true;
+        return false;
+    case QEvent::ShortcutOverride: // This comes before every key, except for those that spell a word.
+        over = over || !open;
+        return false;
+    case QEvent::InputMethod:
+        break;
+    default:
+        return false;
+    }
+    const auto &word = *static_cast<const QInputMethodEvent *>(event);
+    if (!word.commitString().isEmpty()) {
+        if (isRepeated(word))
+            return true;
+        arriving = event;
+    }
+    open = !word.preeditString().isEmpty();
+    if (open) {
+        shown = word.preeditString();
+        over = false;
+    }
+    return false;
+}
+
+void Spelling::delivered(const QEvent *event)
+{
+    if (event == arriving)
+        arriving = nullptr;
+}
+
+void allowSpelling(QWidget *list)
+{
+    list->installEventFilter(new Permission(list));
+}
