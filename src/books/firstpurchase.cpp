@@ -28,15 +28,17 @@ Decimal paidFor(const Record &line)
     return std::max(Decimal(0), line.number("spsj") * line.number("zk"));
 }
 
-// Returns the most that a line may cost. For a return, that is what its sale may cost by now.
+// Returns the most that a line may cost. For a return, that is what its sale may cost by now. A free sale
+// isn't taken for it.
 Decimal limitOf(const Record &line, const QString &spmc)
 {
+    const Decimal own = line.number("waits");
     if (documentKind(line.text("types")).goods.sign != GoodsRules::Returned)
-        return line.number("waits");
+        return own;
     const auto sale = database().row("select waits from stock_log where cac_name=? and spmc=? and khmc=? and "
-                                     "types='销售' and waits>=0 and bh<? order by bh desc, idbh limit 1",
+                                     "types='销售' and waits>0 and bh<? order by bh desc, idbh limit 1",
                                      {gs_cac_name, spmc, line.value("khmc"), line.value("bh")});
-    return (sale ? *sale : line).number("waits");
+    return sale ? std::max(own, sale->number("waits")) : own;
 }
 
 } // namespace
