@@ -37,8 +37,9 @@ QString enter(const QString &documents)
         const PreparedAnswers person({Answer::Yes});
         const auto desk = fillIn(document);
         number = desk->number();
-        desk->press("cb_3");
-        if (liveWindow(documentKind(document.section(' ', 0, 0)).window))
+        const QString types = document.section(' ', 0, 0);
+        desk->press(types == "维修" ? "cb_6" : "cb_3");
+        if (liveWindow(documentKind(types).window))
             qFatal("%s", qPrintable(document));
     }
     return number;
@@ -452,6 +453,41 @@ private slots:
         QCOMPARE(desk->cells(0, "spmc spjj ysje"), "桌子 100 100");
         QCOMPARE(desk->cells(1, "spmc spjj"), "杯子 6");
         QCOMPARE(desk->cells(2, "spmc spjj"), "桌子 0"); // A price that was copied belongs to the cups.
+
+        enter("销售 小李 盘子 spsj=260");
+        const auto sale = fillIn("销售 老王 盘子 spsj=100 spmc=桌子 + 杯子 spsj=8 spmc=盘子");
+        correctParty(*sale, "小李"); // The client was the wrong one, too.
+        QCOMPARE(sale->cells(0, "spmc spsj xsje") + ", " + sale->cells(1, "spmc spsj"), "桌子 100 100, 盘子 260");
+    }
+
+    // What was agreed or worked out stays, but what the other goods cost says nothing of these.
+    void aStoredPriceStaysWithGoodsThatHaveNone()
+    {
+        const std::pair<QString, QString> cases[] = {{"销售 老王 盘子 spsj=23 zk=90", "23 0.9"},
+                                                     {"销售 老王 盘子 spsj=23 zk=0", "23 0"},
+                                                     {"销售 小李 盘子", "380 1"},
+                                                     {"销售退货 老王 盘子 spsj=23 zk=90", "23 0.9"},
+                                                     {"进货 厂家 盘子 spjj=23 zk=90", "23 0.9"},
+                                                     {"库存退货 厂家 盘子 spjj=23 zk=80", "23 0.8"},
+                                                     {"维修 - 盘子 spsj=23", "23 1"},
+                                                     {"报价单 老王 盘子 spsj=23", "23"},
+                                                     {"采购订单 厂家 盘子 spjj=23", "23"},
+                                                     {"成品入库 - 盘子 spjj=23", "23 1"},
+                                                     {"领料出库 - 盘子", "0 1"},
+                                                     {"库存损益 - 盘子", "0 1"},
+                                                     {"库存调拨 - 盘子 dbsl=1 mdmc2=南库", "0 1"}};
+        store("commod", {{"spmc", "桌子"}, {"spjj", Decimal(0)}});
+        for (const auto &[document, expected] : cases) {
+            const DocumentKind &kind = documentKind(document.section(' ', 0, 0));
+            const Desk desk(kind.amendWindow, enter(document));
+            auto *lines = desk.find<Grid>(kind.name == "维修" ? "dw_2" : "dw_1");
+            desk.type(lines, 0, "spmc", "桌子");
+            const QString figures = kind.goods.amounts.first().price + (lines->rows().has("zk") ? " zk" : "");
+            QCOMPARE(document + ": " + cells(desk, figures), document + ": " + expected);
+            desk.type(lines, 0, "spmc", "杯子");
+            desk.type(lines, 0, "spmc", "桌子");
+            QCOMPARE(cells(desk, figures).section(' ', 0, 0), "0"); // Nobody has agreed to the price of the cups.
+        }
     }
 
     void whatWasPickedOrStoredStaysWithAnotherParty()

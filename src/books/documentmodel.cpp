@@ -55,10 +55,19 @@ int DocumentModel::addGoods(const Record &goods, const QString &party)
     return row;
 }
 
+bool DocumentModel::isAgreed(int row, const QString &price) const
+{
+    if (m_typed.isTypedHere(row, price))
+        return true;
+    // In a transfer or a count, for example, the price only says what such goods cost.
+    const bool isForThese = m_rules.price == GoodsRules::Production || (!m_kind.party.isEmpty() && !m_rules.reprices);
+    return isForThese && m_rows.id(row) != 0 && !m_rows.changes(row).has(price);
+}
+
 void DocumentModel::fill(int row, const Record &goods, const QString &party)
 {
     const QString price = m_rules.amounts.first().price;
-    const QVariant typedPrice = m_typed.isTypedHere(row, price) ? m_rows.cell(row, price) : QVariant();
+    const Record agreed = isAgreed(row, price) ? m_rows.record(row) : Record();
     m_typed.forget(row, !m_rules.sells());
     const QString spmc = goods.text("spmc");
     const Record described = withAttributes(goods);
@@ -71,8 +80,12 @@ void DocumentModel::fill(int row, const Record &goods, const QString &party)
     if (m_rules.percentages && m_rows.has("zk"))
         m_rows.set(row, "zk", Decimal(1));
     propose(row, proposalFor(m_rules, goods, contextOf(row, party)));
-    if (typedPrice.isValid() && m_rows.number(row, price).isZero())
-        m_rows.set(row, price, typedPrice); // The books know no better one.
+    if (!agreed.isEmpty() && m_rows.number(row, price).isZero()) { // The books know no better price.
+        m_rows.set(row, price, agreed.value(price));
+        if (agreed.has("zk"))
+            m_rows.set(row, "zk", agreed.value("zk"));
+        m_typed.noteEdit(row, price); // It stays with another party, too.
+    }
     if (!m_rules.sells())
         proposeWarehouse(row);
     recompute();

@@ -21,7 +21,8 @@ public:
     // Adds a line for scanned goods. It reuses the last line if that has no goods yet.
     int addGoods(const Record &goods, const QString &party);
 
-    // Fills a line from a catalogue row with attributes, amounts and what proposals.h proposes for the party.
+    // Fills a line from a catalogue row with attributes, amounts and what proposals.h proposes for the party. If the
+    // books know no price, the one that was agreed for the line stays.
     void fill(int row, const Record &goods, const QString &party);
 
     // Lets the line follow what was typed in a column. A known name or article number fills it, the quantity of a sale
@@ -57,6 +58,8 @@ private:
     // first purchase. That is the cost of the stored line, or in a return that of the client's sale.
     std::optional<Record> knownCost(int row, const QString &party) const;
     int freeLine();
+    // Is true if somebody typed this price, or if it was stored for these very pieces.
+    bool isAgreed(int row, const QString &price) const;
     LineContext contextOf(int row, const QString &party = {}) const;
     void propose(int row, const Record &proposal);             // What was typed stays.
     void proposeWarehouse(int row, const QString &party = {}); // A stored line keeps the one where its goods are.
