@@ -288,6 +288,10 @@ private slots:
             const Person finder("w_gysml_find", [](QWidget &) { type("\r"); });
             type("%\r");
             QCOMPARE(text(editor, "ddlb_2") + text(editor, "ddlb_1") + text(editor, "sle_6"), "旧客客户工行");
+            editor.activateWindow();
+            QVERIFY(QTest::qWaitForWindowActive(&editor));
+            type("Smith"); // It replaces the name.
+            QCOMPARE(text(editor, "ddlb_2"), "Smith");
         });
     }
 

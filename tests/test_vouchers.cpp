@@ -336,10 +336,12 @@ private slots:
         PreparedAnswers answers;
         QVERIFY(voucher->findChild<QLabel *>("st_1")->text().startsWith("客户来还欠款，“收支项目”要选“收回欠款”。"));
         QCOMPARE(where(), "khmc");
-        type("ab");
-        press(Qt::Key_Return);
-        QCOMPARE(row.text(0, "khmc"), "abc 公司");
-        QCOMPARE(where(), "khmc");
+        for (int i = 0; i < 2; ++i) { // What is typed next replaces the name.
+            type("ab");
+            press(Qt::Key_Return);
+            QCOMPARE(row.text(0, "khmc"), "abc 公司");
+            QCOMPARE(where(), "khmc");
+        }
         press(Qt::Key_Tab);
         type("100");
         press(Qt::Key_Return);

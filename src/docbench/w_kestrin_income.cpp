@@ -107,8 +107,8 @@ void w_kestrin_income::enter(const QString &column)
         voucher.set(0, "ready_money", due);
     } else if (column == "ready_money" && due.isZero()) {
         voucher.set(0, "account_rec", voucher.number(0, "ready_money"));
-    } else if (column == "khmc") {
-        completeParty(voucher, 0);
+    } else if (column == "khmc" && completeParty(voucher, 0)) {
+        form().go("khmc"); // Another name that is typed now replaces the one that was chosen.
     }
 }
 

@@ -199,6 +199,12 @@ std::optional<Record> RecordEditor::stored(const QString &name) const
                           {gs_cac_name, name});
 }
 
+void RecordEditor::nameFound(const Record &stored)
+{
+    fill(stored);
+    m_name->lineEdit()->selectAll(); // Another name that is typed now replaces the one that was chosen.
+}
+
 void RecordEditor::lookUp()
 {
     if (const auto found = choose(m_frame.finder, {{m_key, '%' + m_name->text() + '%'}}))

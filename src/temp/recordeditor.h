@@ -66,7 +66,7 @@ protected:
     void fill(const Record &record);         // the boxes whose columns the record has
 
     virtual void nameChosen(const Record &stored) { fill(stored); }       // from the list of names
-    virtual void nameFound(const Record &stored) { fill(stored); }        // with the finder
+    virtual void nameFound(const Record &stored);                         // with the finder
     virtual Record completed(const Record &typed) const { return typed; } // what a save stores
     virtual Record carried(const Record &) const { return {}; }           // into the documents, besides the name
     virtual void storeMore(const Record &) {}                             // within the save's transaction

@@ -53,11 +53,13 @@ void findRow(Grid &grid, const QString &column)
         grid.go(row, column);
 }
 
-void completeParty(Rows &rows, int row)
+bool completeParty(Rows &rows, int row)
 {
     const QString typed = rows.text(row, "khmc");
     if (typed.isEmpty() || !isPartOfName(Role::Party, typed))
-        return;
-    if (const auto party = choose("w_gysml_find", {{"khmc", '%' + typed + '%'}}))
+        return false;
+    const auto party = choose("w_gysml_find", {{"khmc", '%' + typed + '%'}});
+    if (party)
         rows.set(row, "khmc", party->text("khmc"));
+    return party.has_value();
 }

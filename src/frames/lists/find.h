@@ -12,6 +12,6 @@ int rowNamed(const Rows &rows, const QString &column, const QString &name);
 // name ("spmc") or party's name ("khmc") that contains the text is taken, but no part of a document number ("bh").
 void findRow(Grid &grid, const QString &column);
 
-// Offers the parties whose names contain what is typed in "khmc" of the row, when there are any, and
-// puts the chosen name there.
-void completeParty(Rows &rows, int row);
+// Offers the parties whose names contain what is typed in "khmc" of the row, when there are any. Puts the chosen name
+// there and returns true, or returns false if nobody chose one.
+bool completeParty(Rows &rows, int row);

@@ -145,7 +145,10 @@ void Form::catchUp()
 
 void Form::go(const QString &column)
 {
-    boxOf(column)->setFocus(Qt::TabFocusReason);
+    QWidget *box = boxOf(column);
+    box->setFocus(Qt::TabFocusReason);
+    if (auto *choice = qobject_cast<ChoiceBox *>(box); choice && choice->isEditable())
+        choice->lineEdit()->selectAll(); // Tab selects only the text of a box that it moves to.
 }
 
 void FormWindow::build(const FormFrame &frame, const QString &hint)
