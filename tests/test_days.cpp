@@ -87,6 +87,7 @@ private slots:
             QTest::addRow("%s untouched", window) << window << table << "" << QDate();
             QTest::addRow("%s refused", window) << window << table << "20250231" << QDate();
             QTest::addRow("%s chosen", window) << window << table << "20250215" << QDate(2025, 2, 15);
+            QTest::addRow("%s put back", window) << window << table << "20250215 today" << QDate();
         }
     }
     void overMidnight()
@@ -99,7 +100,8 @@ private slots:
         const QDate yesterday = QDate::currentDate();
         const Desk desk(window);
         addApples(desk);
-        typeDate(desk, typed);
+        for (const QString &keys : typed.split(' '))
+            typeDate(desk, keys == "today" ? yesterday.toString("yyyyMMdd") : keys);
         setDay(1);
         QCOMPARE(save(desk, table), chosen.isValid() ? chosen : yesterday.addDays(1));
     }

@@ -173,8 +173,6 @@ bool DateBox::setFormat(const QString &format)
 
 void DateBox::check()
 {
-    if (date() != m_followedDay)
-        m_following.stop();
     m_checked = of_getvalue();
     if (m_checked.isValid() && m_checked == m_reported)
         return;
@@ -186,7 +184,7 @@ void DateBox::check()
 
 void DateBox::followCalendar()
 {
-    m_followedDay = date();
+    m_today = date();
     m_following.start(1000, this);
     catchUp();
 }
@@ -195,15 +193,9 @@ void DateBox::catchUp()
 {
     if (!m_following.isActive() || text() != textFromDateTime(dateTime())) // Somebody is typing.
         return;
-    if (date() != m_followedDay)
-        return m_following.stop();
     const QDateTime now = QDateTime::currentDateTime();
-    if (now.date() == m_followedDay)
-        return;
-    changeStored(this, [&] {
-        if (of_setvalue(now))
-            m_followedDay = now.date();
-    });
+    if (date() == std::exchange(m_today, now.date()) && date() != m_today)
+        changeStored(this, [&] { of_setvalue(now); });
 }
 
 void DateBox::timerEvent(QTimerEvent *event)

@@ -42,7 +42,7 @@ public:
     void of_getlastvalue(QDateTime &reported, QDateTime &checked) const;
     nvo_comctl_datetime of_getnvo();
 
-    // Shows today, and moves on at every midnight until somebody changes the date.
+    // Moves on at every midnight while the box shows today. Another day stays.
     void followCalendar();
     // A box that follows the calendar does this every second. A save calls it so as not to depend on the timer.
     void catchUp();
@@ -93,7 +93,7 @@ private:
     QDateTime m_minimum, m_maximum; // A null bound is no limit.
     QDateTime m_reported, m_checked;
     std::optional<TypedDate> m_typing;
-    QDate m_followedDay; // The calendar last put this day into the box.
+    QDate m_today; // The calendar showed this day when the box last looked.
     QBasicTimer m_following;
 };
 Q_DECLARE_OPERATORS_FOR_FLAGS(DateBox::Styles)
