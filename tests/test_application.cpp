@@ -1,6 +1,7 @@
 // uses: xls
 // runs once: it opens no books.
 #include "runtime/controls/application.h"
+#include "runtime/controls/boxes.h"
 #include "runtime/controls/questions.h"
 #include "runtime/controls/saving.h"
 #include "runtime/controls/window.h"
@@ -98,6 +99,31 @@ private slots:
         QCOMPARE(shownSize(line(480)).height(), threeLines);
         const QSize wrapped = shownSize(line(2000));
         QVERIFY(wrapped.height() > threeLines && wrapped.width() < 800);
+    }
+
+    // Some versions of Qt send the release to the list, although the press has closed it.
+    void aClickOnAButtonBesideAnOpenListPressesIt()
+    {
+        QWidget window;
+        ChoiceBox list(&window);
+        QPushButton button("保存", &window);
+        list.setChoices({"甲", "乙"});
+        button.move(300, 200);
+        button.setFocusPolicy(Qt::NoFocus); // Without a desktop, the window loses the focus to its list.
+        window.resize(500, 300);
+        window.show();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+        int clicks = 0;
+        connect(&button, &QPushButton::clicked, &button, [&] { ++clicks; });
+        for (const bool releasesList : {false, true}) {
+            list.showPopup();
+            const QPointer<QWindow> popup = QApplication::activePopupWidget()->windowHandle();
+            const QPoint place = button.mapToGlobal(button.rect().center());
+            QTest::mousePress(popup, Qt::LeftButton, {}, popup->mapFromGlobal(place));
+            QWindow *released = releasesList ? popup.data() : window.windowHandle();
+            QTest::mouseRelease(released, Qt::LeftButton, {}, released->mapFromGlobal(place));
+        }
+        QCOMPARE(clicks, 2);
     }
 
     void aWindowThatCannotBeMadeSaysSo()

@@ -10,6 +10,14 @@
 #include <QMenu>
 #include <QWindow>
 
+static void passOn(const QMouseEvent &event, QWindow *window)
+{
+    QMouseEvent again(event.type(), window->mapFromGlobal(event.globalPosition()), event.globalPosition(),
+                      event.button(), event.buttons(), event.modifiers());
+    again.setTimestamp(event.timestamp());
+    QApplication::sendEvent(window, &again);
+}
+
 bool RawInput::takes(QObject *receiver, const QEvent *event)
 {
     const QEvent::Type type = event->type();
@@ -20,7 +28,7 @@ bool RawInput::takes(QObject *receiver, const QEvent *event)
             return takesPress(static_cast<QWindow *>(receiver), *static_cast<const QMouseEvent *>(event));
         if (type == QEvent::MouseButtonDblClick) // Qt sends this in addition to the second press.
             return m_isDropping || receiver != m_window;
-        return type == QEvent::MouseButtonRelease && m_isDropping;
+        return type == QEvent::MouseButtonRelease && takesRelease(receiver, *static_cast<const QMouseEvent *>(event));
     }
     if (!s_isKeyHeld || !qobject_cast<QAbstractButton *>(receiver))
         return false;
@@ -75,6 +83,16 @@ bool RawInput::takesPress(QWindow *window, const QMouseEvent &press)
     return false;
 }
 
+// Where the press went, there goes the release. Some versions of Qt send it to the list that the press has closed.
+bool RawInput::takesRelease(const QObject *receiver, const QMouseEvent &release)
+{
+    QWindow *window = std::exchange(m_passedTo, nullptr);
+    if (!window || window == receiver)
+        return m_isDropping;
+    passOn(release, window);
+    return true;
+}
+
 bool RawInput::passesOn(const QMouseEvent &press)
 {
     QWidget *list = QApplication::activePopupWidget(), *modal = QApplication::activeModalWidget();
@@ -91,10 +109,7 @@ bool RawInput::passesOn(const QMouseEvent &press)
     list->hide();
     if (!below->isActiveWindow())
         bringForward(below->window());
-    QWindow *window = below->window()->windowHandle();
-    QMouseEvent again(press.type(), window->mapFromGlobal(press.globalPosition()), press.globalPosition(),
-                      press.button(), press.buttons(), press.modifiers());
-    again.setTimestamp(press.timestamp());
-    QApplication::sendEvent(window, &again);
+    m_passedTo = below->window()->windowHandle();
+    passOn(press, m_passedTo);
     return true;
 }

@@ -24,6 +24,7 @@ public:
 
 private:
     bool takesPress(QWindow *window, const QMouseEvent &press);
+    bool takesRelease(const QObject *receiver, const QMouseEvent &release);
     bool passesOn(const QMouseEvent &press);
     void noteKey(const QKeyEvent &key);
 
@@ -33,6 +34,7 @@ private:
     QPoint m_place;
     quint64 m_time = 0;
     bool m_isDropping = false;
+    QPointer<QWindow> m_passedTo; // It got the press that has closed a list.
     // The last key that wasn't held, and when it was released. A held key is released again and again.
     int m_key = 0;
     quint64 m_pressTime = 0;
