@@ -407,10 +407,10 @@ private slots:
         setSetting("database/kind", "ODBC");
         setSetting("database/source", server.source);
         setSetting("database/user", "clerk");
-        for (const QString password : {"a,b", "a;b", "{a}b;}", "a+b %41"}) {
+        for (const QString password : {"a,b", "a;b", "{a}b;}", "a+b %41", "\"a", "'a;b\"", "\\a=b&ü库"}) {
             database().open(server);
             database().run("drop role if exists clerk");
-            database().run("create role clerk login password '" + password + "'");
+            database().run("create role clerk login password $$" + password + "$$");
             setSetting("database/password", password);
             QVERIFY_THROWS_NO_EXCEPTION(database().open(databaseSettings()));
             QCOMPARE(database().text("select current_user"), "clerk");

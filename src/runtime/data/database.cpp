@@ -97,15 +97,6 @@ QVariant bound(const QVariant &value)
     return value.isValid() ? value : QVariant(QMetaType(QMetaType::QString));
 }
 
-// Qt pastes the password into the connection string, where a semicolon would end it and the driver may decode
-// other signs. In braces it arrives as it is.
-QString odbcPassword(const QString &password)
-{
-    const bool isPlain =
-        std::ranges::none_of(password, [](QChar sign) { return QStringView(u";{}%+ ").contains(sign); });
-    return isPlain ? password : '{' + QString(password).replace("}", "}}") + '}';
-}
-
 // Without limits, a network that goes silent would hold the program for a quarter of an hour. And a server would
 // spend more time on compiling a report's statement (jit) than on running it. The driver heeds only the last "pqopt"
 // and, for each option, the last value in it, so a person's own options are kept.
@@ -116,6 +107,14 @@ QString withOptions(const QString &source)
     static const QRegularExpression options("(pqopt=\\{?)", QRegularExpression::CaseInsensitiveOption);
     return source.contains(options) ? QString(source).replace(options, "\\1" + ours + ' ')
                                     : source + ";pqopt={" + ours + '}';
+}
+
+// From version 6.8, Qt takes a source and its options for one long name, unless it finds "SERVER=" in them. Then it
+// takes them for a whole connection string. Nobody reads the description.
+QString connectionString(const QString &source)
+{
+    const bool startsWithName = !source.section(';', 0, 0).contains('=');
+    return (startsWithName ? "DSN=" : "") + withOptions(source) + ";Description=SERVER=";
 }
 
 bool writes(const QString &sql)
@@ -194,9 +193,10 @@ void Database::connect(const DatabaseSettings &settings)
     m_odbc = settings.odbc;
     m_database = QSqlDatabase::addDatabase(m_odbc ? "QODBC" : "QSQLITE", m_name);
     if (m_odbc) {
-        m_database.setDatabaseName(withOptions(settings.source));
+        m_database.setDatabaseName(connectionString(settings.source));
         m_database.setUserName(settings.user);
-        m_database.setPassword(odbcPassword(settings.password));
+        // Some signs have a meaning in a connection string. The driver decodes them.
+        m_database.setPassword(QUrl::toPercentEncoding(settings.password));
     } else {
         m_database.setDatabaseName(settings.file);
         m_database.setConnectOptions(QStringLiteral("QSQLITE_BUSY_TIMEOUT=%1").arg(Patience));
