@@ -15,7 +15,9 @@
 #include <QXmlStreamReader>
 #include <algorithm>
 #include <atomic>
+#include <sys/syscall.h>
 #include <sys/time.h>
+#include <unistd.h>
 
 namespace {
 
@@ -522,13 +524,20 @@ void settleAndCount()
 
 } // namespace
 
-// Qt reads the date and time through this function, so the whole program follows the story's clock. Timers and
-// waits use another clock and keep running.
+// Qt reads the date and time through one of these functions, depending on its version, so the whole program follows
+// the story's clock. Timers and waits use another clock and keep running.
+extern "C" int clock_gettime(clockid_t clock, timespec *time) noexcept
+{
+    if (clock != CLOCK_REALTIME || !storyTime)
+        return int(syscall(SYS_clock_gettime, clock, time));
+    *time = {storyTime, 0};
+    return 0;
+}
 extern "C" int gettimeofday(timeval *time, void *) noexcept
 {
-    timespec real;
-    clock_gettime(CLOCK_REALTIME, &real);
-    *time = storyTime ? timeval{storyTime, 0} : timeval{real.tv_sec, real.tv_nsec / 1000};
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    *time = {now.tv_sec, now.tv_nsec / 1000};
     return 0;
 }
 
