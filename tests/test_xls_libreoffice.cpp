@@ -178,9 +178,6 @@ static void setUpPage(n_xls_worksheet &sheet)
     sheet.of_set_repeat_rows(0, 1);
     sheet.of_set_repeat_columns(0, 0);
     sheet.of_set_print_area(0, 0, 19, 4);
-    sheet.of_freeze_panes(2, 0);
-    sheet.of_set_selection(4, 1, 6, 2);
-    sheet.of_set_zoom(120);
     sheet.of_protect("abcdefghij");
 }
 
@@ -270,6 +267,11 @@ void TestXlsLibreOffice::initTestCase()
         second.of_fit_to_pages(1, 3);
         second.of_split_panes(45, 10);
         second.of_insert_bitmap(0, 3, dir.filePath("picture.bmp"));
+
+        n_xls_worksheet &third = *book.of_addworksheet();
+        third.of_freeze_panes(2, 0);
+        third.of_set_selection(4, 1, 6, 2);
+        third.of_set_zoom(120);
     });
     QXmlStreamReader xml(converted("all", "fods"));
     QVERIFY2(xml.readNextStartElement(), "LibreOffice Calc is missing (./test installs it) or refused the workbook");
@@ -279,10 +281,13 @@ void TestXlsLibreOffice::initTestCase()
 void TestXlsLibreOffice::values()
 {
     QStringList shown;
-    for (const Node &cell : row(2).children.first(5))
-        shown += cell.text;
-    QCOMPARE(shown, QStringList({"苹果红富士", "(12.50)", "¥1,234,567.891", "2009-01-31", "2009-01-31 13:30:05"}));
-    QCOMPARE(firstCell(2).all("p").size(), 2);
+    for (const Node &cell : row(2).children.first(5)) {
+        QStringList lines; // Some versions of LibreOffice make each line a paragraph, others keep the line break.
+        for (const Node *paragraph : cell.all("p"))
+            lines += paragraph->text;
+        shown += lines.join('\n');
+    }
+    QCOMPARE(shown, QStringList({"苹果\n红富士", "(12.50)", "¥1,234,567.891", "2009-01-31", "2009-01-31 13:30:05"}));
     QCOMPARE(row(2).children[2].attributes["value"], "1234567.891");
 
     QStringList texts;
@@ -356,17 +361,18 @@ void TestXlsLibreOffice::layout()
     QVERIFY2(wrong.isEmpty(), qPrintable(wrong.join('\n')));
 }
 
-// Without a window of its own LibreOffice hands these on only to another workbook.
+// Without a window of its own LibreOffice hands these on only to another workbook, and new versions lose the zoom and
+// the panes of its first sheet.
 void TestXlsLibreOffice::windows()
 {
     QVERIFY(!converted("all", "xlsx").isEmpty());
     QCOMPARE(QProcess::execute("env", {"-C", dir.path(), "cmake", "-E", "tar", "xf", "all.xlsx"}), 0);
     const std::pair<int, const char *> cases[] = {
-        {1, "zoomScale='120'"},
-        {1, "xSplit='0' ySplit='2' topLeftCell='A3' activePane='bottomLeft' state='frozen'"},
-        {1, "activeCell='B5' activeCellId='0' sqref='B5:C7'"},
         {1, "password='fef1'"},
         {2, "xSplit='1528' ySplit='1155' topLeftCell='A1' activePane='bottomRight' state='split'"},
+        {3, "zoomScale='120'"},
+        {3, "xSplit='0' ySplit='2' topLeftCell='A3' activePane='bottomLeft' state='frozen'"},
+        {3, "activeCell='B5' activeCellId='0' sqref='B5:C7'"},
     };
     for (const auto &[number, expected] : cases) {
         QFile file(dir.filePath(QString("xl/worksheets/sheet%1.xml").arg(number)));
