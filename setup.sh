@@ -10,8 +10,16 @@ stop() {
 # Otherwise the books and the build folder would belong to root.
 [ "$(id -u)" -ne 0 ] || [ "${SUDO_UID:-0}" -eq 0 ] || stop "Please start $0 without sudo."
 
+for folder in . build build/*; do
+    [ ! -d "$folder" ] || [ -w "$folder" ] ||
+        stop "This folder belongs to $(stat -c %U "$folder"). Make it yours by this command, and start $0 again:
+    sudo chown -R $(id -un) ${PWD@Q}"
+done
+
 needs=(g++ cmake ninja-build qt6-base-dev libqt6sql6-sqlite libqt6sql6-odbc libqt6svg6 libssl-dev qt6-translations-l10n
     qt6-wayland fonts-noto-cjk)
+# Since Debian 13, Qt's plug-in for SVG pictures is no part of libqt6svg6.
+grep -q bookworm /etc/os-release || needs+=(qt6-svg-plugins)
 
 is_installed() {
     dpkg-query -W -f='${Status}' "$1" 2>/dev/null | grep -q 'ok installed'
@@ -54,7 +62,6 @@ install_for_tests() { # Arguments are further packages.
 ninja_options=(--quiet)
 
 build() { # Takes a preset of CMakePresets.json and the targets.
-    [ ! -d build ] || [ -w build ] || stop "Another user owns the build folder. Remove it: sudo rm -r ${PWD@Q}/build"
     local fresh=()
     # CMake refuses a build folder that was moved or copied.
     if ! grep -qsFx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "build/$1/CMakeCache.txt"; then
