@@ -126,6 +126,25 @@ private slots:
         QCOMPARE(clicks, 2);
     }
 
+    // The rest of a double-click would be dropped. Somebody with slow hands has set a long time for one.
+    void twoQuestionsAreAnsweredWithinASecond()
+    {
+        const int usual = QApplication::doubleClickInterval();
+        QApplication::setDoubleClickInterval(900);
+        int answers = 0;
+        QPushButton first, second;
+        for (QPushButton *question : {&second, &first}) {
+            question->setGeometry(100, 100, 80, 30);
+            question->show();
+            connect(question, &QPushButton::clicked, question, &QWidget::hide);
+            connect(question, &QPushButton::clicked, question, [&] { ++answers; });
+        }
+        for (const QPushButton *question : {&first, &second})
+            QTest::mouseClick(question->windowHandle(), Qt::LeftButton); // Each comes half a second after the last.
+        QApplication::setDoubleClickInterval(usual);
+        QCOMPARE(answers, 2);
+    }
+
     void aWindowThatCannotBeMadeSaysSo()
     {
         registerWindow("broken", []() -> Window * { throw std::runtime_error("no memory"); });
