@@ -153,6 +153,30 @@ private slots:
         }
     }
 
+    void aClickInAFinderTakesTheRowBelowIt()
+    {
+        for (const auto kind : {InputMethod::IBus, InputMethod::Wubi, InputMethod::Fcitx}) {
+            for (const char *typedInto : {"dw_1", "sle_1"}) {
+                InputMethod method(kind);
+                const auto chosen = answered("w_gysml_find", {{"khmc", "%"}}, [&](QWidget &finder) {
+                    const auto *list = finder.findChild<Grid *>("dw_1");
+                    finder.findChild<QWidget *>(typedInto)->setFocus();
+                    method.show("li");
+                    const QPoint row = list->visualRect(list->rows().index(1, 0)).center();
+                    const QPoint place = list->viewport()->mapTo(&finder, row);
+                    QCursor::setPos(finder.mapToGlobal(place));
+                    QTRY_VERIFY(list->underMouse());
+                    QTest::mouseClick(finder.windowHandle(), Qt::LeftButton, {}, place);
+                    QTest::qWait(200); // The list follows the typing after a while.
+                    QCOMPARE(finder.findChild<QLineEdit *>("sle_1")->text(), "");
+                    QCOMPARE(list->currentRow(), 1);
+                    type("\r");
+                });
+                QVERIFY(chosen);
+            }
+        }
+    }
+
     void aWordThatWasGivenUpNeverArrives()
     {
         for (const auto kind : {InputMethod::IBus, InputMethod::Wubi, InputMethod::Fcitx}) {

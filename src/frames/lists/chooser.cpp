@@ -64,6 +64,17 @@ protected:
     // Whichever of the two has the focus, the arrow keys walk through the list and letters go into the search box.
     bool eventFilter(QObject *watched, QEvent *event) override
     {
+        if (watched == m_grid->viewport()) {
+            if (event->type() == QEvent::MouseButtonPress)
+                Spelling::finish();
+            return false;
+        }
+        // A click on a row gives up the open word. To look for its letters would change the list below the mouse.
+        if (event->type() == QEvent::InputMethod && QGuiApplication::mouseButtons() && m_grid->underMouse()) {
+            QInputMethodEvent nothing;
+            m_search->event(&nothing);
+            return true;
+        }
         if (watched == m_grid)
             return passTyping(event);
         if (event->type() == QEvent::KeyPress) {
@@ -100,6 +111,7 @@ private:
         m_search->setPlaceholderText(QStringLiteral("输入关键字查询"));
         m_search->installEventFilter(this);
         m_grid->installEventFilter(this);
+        m_grid->viewport()->installEventFilter(this);
         allowSpelling(m_grid);
         layout.addWidget(caption(QStringLiteral("查询(&F)"), m_search), 0, 0);
         layout.addWidget(m_search, 0, 1, 1, 2);
