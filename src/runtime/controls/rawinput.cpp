@@ -44,11 +44,12 @@ void RawInput::noteKey(const QKeyEvent &key)
     // Fcitx passes keys on without their time. What came before tells whether such a key is held.
     const bool hasTime = key.timestamp() != 0;
     const quint64 time = hasTime ? key.timestamp() : quint64(QDeadlineTimer::current().deadline());
+    const bool isSame = key.key() == m_key;
     if (key.type() == QEvent::KeyRelease) {
-        m_releaseTime = time;
+        if (isSame) // Quick fingers let one key go in the moment in which they press the next.
+            m_releaseTime = time;
         return;
     }
-    const bool isSame = key.key() == m_key;
     const bool isAtOnce = hasTime ? time == m_releaseTime : s_isKeyHeld && time - m_releaseTime < SameMoment;
     s_isKeyHeld =
         isSame ? (key.isAutoRepeat() || isAtOnce) && time - m_pressTime >= NoRepeatBefore : key.isAutoRepeat();
