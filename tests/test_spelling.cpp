@@ -305,6 +305,9 @@ private slots:
         const Sale sale(1);
         sale.type(0, "spmc", "苹果");
         for (const auto &[pressed, released, comesAgain] : presses) {
+            QKeyEvent space(QEvent::KeyRelease, Qt::Key_Space, {}); // An input method has kept its press.
+            space.setTimestamp(pressed);
+            QCoreApplication::sendEvent(QApplication::focusWidget(), &space);
             for (const auto &[type, time] : {std::pair(QEvent::KeyPress, pressed), {QEvent::KeyRelease, released}}) {
                 QKeyEvent key(type, Qt::Key_Tab, {}, {}, comesAgain);
                 key.setTimestamp(time);
