@@ -198,6 +198,42 @@ private slots:
         }
     }
 
+    // Its first letter replaces what is selected.
+    void aWordThatWasGivenUpChangesNothing()
+    {
+        for (const auto kind : {InputMethod::IBus, InputMethod::Wubi, InputMethod::Fcitx}) {
+            InputMethod method(kind);
+            const Sale sale;
+            sale.type(0, "spmc", "苹果");
+            sale.clickCell(0, "spmc");
+            method.show("梨");
+            method.takeBack(); // Some input methods hide the word just before they bring it.
+            method.bring("梨");
+            QVERIFY(takeTypingIn(sale.window));
+            QCOMPARE(sale.names(), "梨|");
+            auto *client = sale.find<ChoiceBox>("ddlb_1");
+            const auto giveUp = [&] {
+                method.show("n");
+                method.show("niu");
+                method.takeBack();
+            };
+            sale.clickCell(0, "spmc");
+            giveUp();
+            press(Qt::Key_F4);
+            QTRY_VERIFY(QApplication::activePopupWidget());
+            giveUp();
+            QVERIFY(QApplication::activePopupWidget());
+            QApplication::activePopupWidget()->hide();
+            sale.click(client, {20, 10});
+            giveUp();
+            client->showPopup();
+            giveUp();
+            client->hidePopup();
+            sale.clickCell(1, "spmc");
+            QCOMPARE(client->text() + sale.names(), "张三梨|");
+        }
+    }
+
     void anOpenWordArrivesOnceWhereItWasBegun()
     {
         for (const auto kind : {InputMethod::IBus, InputMethod::Wubi, InputMethod::Fcitx}) {

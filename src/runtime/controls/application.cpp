@@ -10,7 +10,7 @@ bool Application::notify(QObject *receiver, QEvent *event)
 {
     if (auto *box = event->type() == QEvent::Polish ? qobject_cast<QLineEdit *>(receiver) : nullptr)
         watchOneLineBox(box);
-    if (Spelling::takes(event) || m_input.takes(receiver, event))
+    if (Spelling::takes(receiver, event) || m_input.takes(receiver, event))
         return true;
     bool handled = true;
     const auto deliver = [&] { handled = QApplication::notify(receiver, event); };

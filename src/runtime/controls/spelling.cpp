@@ -1,8 +1,11 @@
 #include "runtime/controls/spelling.h"
 
+#include <QComboBox>
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QInputMethodEvent>
+#include <QLineEdit>
+#include <QPointer>
 #include <QWidget>
 
 namespace {
@@ -11,6 +14,31 @@ QString shown;                    // The last word that was shown.
 bool open = false;                // It is still shown.
 bool over = false;                // Once it is no longer shown, it can't arrive any more.
 const QEvent *arriving = nullptr; // This brings a word to a box just now.
+const QEvent *hiding = nullptr;   // This hides the open word just now.
+
+// The first letter of a word replaces what is selected in its box. This gives it back.
+struct Replaced {
+    QPointer<QLineEdit> box;
+    QString text = {};
+    int start = 0, length = 0;
+    bool wasModified = false;
+
+    void giveBack() const
+    {
+        if (!box)
+            return;
+        box->setText(text);
+        box->setSelection(start, length);
+        box->setModified(wasModified);
+    }
+};
+Replaced replaced;
+
+QLineEdit *boxOf(QObject *receiver)
+{
+    const auto *list = qobject_cast<QComboBox *>(receiver);
+    return list ? list->lineEdit() : qobject_cast<QLineEdit *>(receiver);
+}
 
 // Without a word that was shown, an input method sends punctuation, and the next words that it offers.
 bool isRepeated(const QInputMethodEvent &event)
@@ -52,7 +80,7 @@ void Spelling::finish()
     over = true;
 }
 
-bool Spelling::takes(const QEvent *event)
+bool Spelling::takes(QObject *receiver, const QEvent *event)
 {
     switch (event->type()) {
     case QEvent::FocusAboutToChange:
@@ -74,11 +102,17 @@ bool Spelling::takes(const QEvent *event)
         if (isRepeated(word))
             return true;
         arriving = event;
+    } else if (open && word.preeditString().isEmpty()) {
+        hiding = event;
     }
+    if (!open)
+        replaced = {};
     open = !word.preeditString().isEmpty();
     if (open) {
         shown = word.preeditString();
         over = false;
+        if (QLineEdit *box = boxOf(receiver); box && box->hasSelectedText())
+            replaced = {box, box->text(), box->selectionStart(), box->selectionLength(), box->isModified()};
     }
     return false;
 }
@@ -87,6 +121,10 @@ void Spelling::delivered(const QEvent *event)
 {
     if (event == arriving)
         arriving = nullptr;
+    if (event == hiding) {
+        hiding = nullptr;
+        replaced.giveBack();
+    }
 }
 
 void allowSpelling(QWidget *list)

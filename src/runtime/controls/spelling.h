@@ -1,11 +1,12 @@
 #pragma once
 
 class QEvent;
+class QObject;
 class QWidget;
 
 // A Chinese input method spells a word, such as 牛奶 from "niunai", and shows it in the box before it arrives there.
 //
-// Such a word arrives once, in the box in which it was begun, and not at all if it was given up. The input methods
+// Such a word arrives once, in the box in which it was begun. If it was given up, it changes nothing. The input methods
 // leave that to the program. Whenever the focus moves, IBus brings the word that it showed last, even if that was given
 // up, and may then send it once more by itself. Fcitx brings it only after the focus has moved.
 class Spelling
@@ -19,7 +20,7 @@ public:
 
     // The application passes every event on to these two, before and after it is delivered. The first returns true if
     // the event goes no further.
-    static bool takes(const QEvent *event);
+    static bool takes(QObject *receiver, const QEvent *event);
     static void delivered(const QEvent *event);
 };
 
