@@ -311,6 +311,8 @@ private slots:
         QVERIFY(method.inputMethodAccepted());
         method.spell("三");
         QCOMPARE(client->text(), "张三");
+        press(Qt::Key_Return); // What is offered would cover the first rows.
+        QVERIFY(!QApplication::activePopupWidget());
     }
 
     void barcodesAreNotSpelled()

@@ -3,6 +3,8 @@
 #include "runtime/controls/columnfitter.h"
 #include "runtime/controls/spelling.h"
 
+#include <QAbstractItemView>
+#include <QCompleter>
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QPointer>
@@ -201,6 +203,8 @@ void ChoiceBox::keyPressEvent(QKeyEvent *event)
 {
     if (!isEnter(event))
         return QComboBox::keyPressEvent(event);
+    if (completer())
+        completer()->popup()->hide(); // It gets the key first, and would stay open.
     const QPointer<ChoiceBox> alive = this;
     settle(true);
     if (alive)
