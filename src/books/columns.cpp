@@ -199,7 +199,7 @@ Column column(const QString &name)
             .width = entry->width,
             .summed = entry->summed,
             .isCode = entry->role == Role::Number,
-            .isScanned = name == u"sptm"};
+            .scanned = name == u"sptm"};
 }
 
 Role roleOf(const QString &column)

@@ -64,7 +64,7 @@ public:
 
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override
     {
-        const bool isOff = query == Qt::ImEnabled && m_cell.isValid() && column().isScanned;
+        const bool isOff = query == Qt::ImEnabled && m_cell.isValid() && column().scanned;
         return isOff ? QVariant(false) : QLineEdit::inputMethodQuery(query);
     }
 

@@ -18,12 +18,12 @@ struct Column {
     bool summed = false;   // A list gives its sum on screen, on paper and in a workbook.
     bool readOnly = false; // The user cannot edit the column.
     bool hidden = false;
-    bool stored = true;     // save() writes the column to the table.
-    QStringList only = {};  // The user may enter only these texts; an empty list allows any.
-    Decimal below = {};     // The user may enter only numbers below this one; null allows any.
-    QString tooLarge = {};  // This message refuses the others.
-    bool isCode = false;    // The text is of no use when it is cut off, like the number of a document.
-    bool isScanned = false; // Barcodes are scanned into the column, so no input method may take their letters.
+    bool stored = true;    // save() writes the column to the table.
+    QStringList only = {}; // The user may enter only these texts; an empty list allows any.
+    Decimal below = {};    // The user may enter only numbers below this one; null allows any.
+    QString tooLarge = {}; // This message refuses the others.
+    bool isCode = false;   // The text is of no use when it is cut off, like the number of a document.
+    bool scanned = false;  // Barcodes are scanned into the column, so no input method may take their letters.
 };
 
 struct Condition {
