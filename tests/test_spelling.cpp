@@ -212,6 +212,12 @@ private slots:
             QVERIFY(takeTypingIn(sale.window));
             QCOMPARE(sale.names(), "梨|");
             auto *client = sale.find<ChoiceBox>("ddlb_1");
+            client->setFocus(Qt::TabFocusReason);
+            method.show("niu");
+            client->setText("赵六"); // This is what a choice from the list does.
+            method.takeBack();
+            QCOMPARE(client->text(), "赵六");
+            client->setText("张三");
             const auto giveUp = [&] {
                 method.show("n");
                 method.show("niu");

@@ -25,7 +25,7 @@ struct Replaced {
 
     void giveBack() const
     {
-        if (!box)
+        if (!box || box->text() != QString(text).remove(start, length)) // Something was chosen from its list.
             return;
         box->setText(text);
         box->setSelection(start, length);
