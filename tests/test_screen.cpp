@@ -263,6 +263,26 @@ private slots:
         QCOMPARE(sale.all("ggdw"), "box 箱 箱 箱");
     }
 
+    void aPressThatClosesAListMayBeLetGoOutsideTheProgram()
+    {
+        const Sale sale(3);
+        act([&] {
+            sale.clickCell(0, "ggdw");
+            press("F4");
+            await("the list", [] { return list(); });
+            const QPoint cell =
+                see([&] { return sale.grid()->viewport()->mapToGlobal(sale.cell(2, "xssl").center()); });
+            useHands({"mousemove", QString::number(cell.x()), QString::number(cell.y()), "mousedown", "1"});
+            await("the sale", [] { return !list(); });
+            useHands({"mousemove", "1", "1", "mouseup", "1"});
+            press("alt+s");
+            await("the question", [] { return QApplication::activeModalWidget(); });
+            // The act ends only when this has closed the question.
+            click(see([] { return QApplication::activeModalWidget()->findChildren<QPushButton *>().last(); }));
+        });
+        QCOMPARE(sale.rows().count(), 3);
+    }
+
     // A click beside the menu only closes it, and the next one counts.
     void aMenuTakesNoMoreThanItsClick()
     {

@@ -64,6 +64,8 @@ bool RawInput::takesPress(QWindow *window, const QMouseEvent &press)
 {
     if (passesOn(press))
         return true;
+    if (window != m_passedTo) // The release of that press was outside the program.
+        m_passedTo = nullptr;
     const QPoint place = press.globalPosition().toPoint();
     const bool isGone = !m_widget || !m_widget->isVisible();
     // Nobody aims anew within such a time, unless a list has opened beside the click.
