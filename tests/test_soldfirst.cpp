@@ -152,6 +152,10 @@ private slots:
              "销售 1 1@0 5@0; 销售退货 2 2@0; 改价 1 0 10; 进货 3 20@6", "1:0 1:6 2:6"},
             {"the same as its return, though a free one was charged by mistake",
              "销售 1 5@10; 销售 2 1@5; 改价 2 0; 销售退货 3 2@10; 进货 4 20@6", "1:6 2:0 3:6"},
+            {"the same as its return, if that is of free ones", "销售 1 5@10; 销售 2 2@0; 销售退货 3 2@0; 进货 4 20@6",
+             "1:6 2:0 3:0"},
+            {"the same as its return, if that is of cheap ones", "销售 1 1@5; 销售 2 5@10; 销售退货 3 1@5; 进货 4 20@6",
+             "1:0 2:6 3:0"},
             {"what is paid, after a slip below 0", "销售 1 1@-150; 改价 1 150; 进货 2 5@100", "1:100"},
             {"the corrected price of free ones", sold + "进货 2 5@0; 进货 3 5@100; 进货 2 5@90", "1:90"},
         };
