@@ -6,6 +6,7 @@
 #include "books/tables.h"
 #include "desk.h"
 #include "runtime/controls/application.h"
+#include "runtime/controls/questions.h"
 #include "runtime/controls/style.h"
 #include "screen.h"
 #include "windows.h"
@@ -74,6 +75,16 @@ QAbstractItemView *list()
             return view;
     }
     return qobject_cast<QAbstractItemView *>(QApplication::activePopupWidget());
+}
+
+void hold(const QStringList &keys)
+{
+    repeats = 0;
+    for (const QString &key : keys)
+        useHands({"keydown", key});
+    await("repeated keys", [] { return repeats > 9; });
+    for (auto key = keys.rbegin(); key != keys.rend(); ++key)
+        useHands({"keyup", *key});
 }
 
 void clickArrow(const QWidget *box)
@@ -189,18 +200,30 @@ private slots:
     void aHeldKeyPressesItsButtonOnce()
     {
         const Sale sale(8);
-        const auto hold = [](const QStringList &keys) {
-            repeats = 0;
-            for (const QString &key : keys)
-                useHands({"keydown", key});
-            await("repeated keys", [] { return repeats > 9; });
-            for (auto key = keys.rbegin(); key != keys.rend(); ++key)
-                useHands({"keyup", *key});
-        };
         act([&] { hold({"alt", "d"}); });
         QTRY_COMPARE(sale.rows().count(), 7);
         act([&] { hold({"Tab"}); });
         QTRY_COMPARE(sale.rows().count(), 8);
+    }
+
+    void aHeldKeyAnswersOneQuestion()
+    {
+        bool first = false, second = true;
+        QTimer::singleShot(0, qApp, [&] {
+            first = ask("Save?");
+            second = ask("Print?");
+        });
+        const auto isAsked = [](const char *question) {
+            const auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+            return box && box->isActiveWindow() && box->text() == question;
+        };
+        act([&] {
+            await("the first question", [&] { return isAsked("Save?"); });
+            hold({"y"});
+            await("the second question", [&] { return isAsked("Print?"); });
+            press("n");
+        });
+        QVERIFY(first && !second);
     }
 
     void theWheelChangesNoBox()

@@ -1,5 +1,6 @@
 #include "runtime/controls/questions.h"
 
+#include "runtime/controls/rawinput.h"
 #include "runtime/data/database.h"
 
 #include <QApplication>
@@ -105,6 +106,8 @@ public:
 protected:
     void keyPressEvent(QKeyEvent *event) override
     {
+        if (RawInput::isKeyHeld()) // It has answered the question before.
+            return;
         if (event->key() == Qt::Key_Escape)
             reject();
         else
