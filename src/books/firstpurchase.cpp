@@ -28,21 +28,23 @@ Decimal paidFor(const Record &line)
     return std::max(Decimal(0), line.number("spsj") * line.number("zk"));
 }
 
-// Returns the most that a line may cost. For a return, that is what its sale may cost by now: the last one at the same
-// price, or else the last one that was paid. A return for nothing is of free pieces if the client got so many.
+// Returns the most that a line may cost. For a return, that is what its sale may cost by now: the client's last one at
+// the same price, or else the last one that was paid. A return for nothing is of free pieces if the client got so many.
 Decimal limitOf(const Record &line, const QString &spmc)
 {
     const Decimal own = line.number("waits"), paid = paidFor(line);
     if (documentKind(line.text("types")).goods.sign != GoodsRules::Returned)
         return own;
-    const auto sale = database().row(
-        "select waits from stock_log where cac_name=? and spmc=? and khmc=? and types='销售' and bh<? and "
-        "(waits>0 or (waits=? and jhsl+?<=0)) order by waits=? desc, bh desc, idbh limit 1",
-        {gs_cac_name, spmc, line.value("khmc"), line.value("bh"), paid, line.value("jhsl"), paid});
-    if (!sale)
-        return own;
-    const Decimal limit = sale->number("waits");
-    return limit == paid ? limit : std::max(own, limit);
+    const QString sales =
+        "select waits from stock_log where cac_name=? and spmc=? and khmc=? and types='销售' and bh<?";
+    const auto last = [&](const QString &condition, const QVariantList &values) {
+        return database().row(sales + condition + " order by bh desc, idbh limit 1",
+                              QVariantList{gs_cac_name, spmc, line.value("khmc"), line.value("bh")} + values);
+    };
+    if (last(" and waits=? and (waits>0 or jhsl+?<=0)", {paid, line.value("jhsl")}))
+        return paid;
+    const auto sale = last(" and waits>0", {});
+    return sale ? std::max(own, sale->number("waits")) : own;
 }
 
 } // namespace
