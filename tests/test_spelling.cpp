@@ -19,7 +19,7 @@ namespace {
 class InputMethod : public QPlatformInputContext
 {
 public:
-    enum Kind { IBus, Wubi, Fcitx }; // Wubi runs in IBus, too.
+    enum Kind { IBus, Pinyin, Wubi, Fcitx }; // The second and third run in IBus, too.
 
     explicit InputMethod(Kind kind) : m_kind(kind)
     {
@@ -57,10 +57,11 @@ public:
     {
         if (m_kind == Fcitx)
             return;
-        if (!m_shown.isEmpty())
-            send(qGuiApp->focusObject(), {}, m_shown); // IBus forgets the word only after this.
+        if (!m_shown.isEmpty()) // IBus forgets the word only after this. Newer ones just hide a word of pinyin.
+            send(qGuiApp->focusObject(), {}, m_kind == Pinyin ? QString() : m_shown);
         reset();
     }
+    void invokeAction(QInputMethod::Action /*click*/, int /*place*/) override { m_kind == Fcitx ? reset() : commit(); }
     void reset() override
     {
         if (m_kind == Fcitx)
@@ -141,7 +142,7 @@ private slots:
 
     void aFinderLooksForASpelledName()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
             InputMethod method(kind);
             const auto chosen = answered("w_gysml_find", {{"khmc", "%三%"}}, [&](const QWidget &finder) {
                 method.spell("李四");
@@ -155,7 +156,7 @@ private slots:
 
     void aClickInAFinderTakesTheRowBelowIt()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
             for (const char *typedInto : {"dw_1", "sle_1"}) {
                 InputMethod method(kind);
                 const auto chosen = answered("w_gysml_find", {{"khmc", "%"}}, [&](QWidget &finder) {
@@ -179,7 +180,7 @@ private slots:
 
     void aWordThatWasGivenUpNeverArrives()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
             InputMethod method(kind);
             const Sale sale;
             sale.clickCell(0, "ggdw");
@@ -201,7 +202,7 @@ private slots:
     // Its first letter replaces what is selected.
     void aWordThatWasGivenUpChangesNothing()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
             InputMethod method(kind);
             const Sale sale;
             sale.type(0, "spmc", "苹果");
@@ -242,7 +243,7 @@ private slots:
 
     void anOpenWordArrivesOnceWhereItWasBegun()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
             InputMethod method(kind);
             const Sale sale;
             sale.clickCell(1, "spmc");
@@ -256,13 +257,19 @@ private slots:
             QTest::qWait(20);
             QVERIFY(takeTypingIn(sale.window));
             QCOMPARE(sale.names(), "桃|梨|梨");
+            auto *remark = sale.find<QLineEdit>("sle_2");
+            sale.click(remark, {20, 10});
+            method.show("谢");
+            sale.click(remark, {20, 10});
+            QTest::qWait(20);
+            QCOMPARE(remark->text(), "谢");
         }
     }
 
     // Once a word has arrived, an input method may offer the next one, which it never shows in the box.
     void whatIsMeantTwiceArrivesTwice()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
             InputMethod method(kind);
             const Sale sale;
             auto *remark = sale.find<QLineEdit>("sle_2");
@@ -281,7 +288,7 @@ private slots:
 
     void aListStaysOpenUntilTheWordIsFinished()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
             InputMethod method(kind);
             const Sale sale(1);
             sale.type(0, "spmc", "苹果");

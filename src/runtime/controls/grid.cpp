@@ -30,6 +30,7 @@ public:
         m_list.setCompletionMode(QCompleter::UnfilteredPopupCompletion);
         m_list.setMaxVisibleItems(12);
         m_list.setWidget(this);
+        allowSpelling(m_list.popup());
         connect(&m_list, qOverload<const QString &>(&QCompleter::activated), this, [this](const QString &choice) {
             setText(choice);
             setModified(true);

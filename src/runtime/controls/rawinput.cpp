@@ -106,7 +106,7 @@ bool RawInput::passesOn(const QMouseEvent &press)
     if (!below || (modal && modal != below->window()))
         return false;
     // The arrow that has opened the list only closes it.
-    const QWidget *owner = list->parentWidget() ? list->parentWidget() : list->focusProxy();
+    const QWidget *owner = list->parentWidget() ? list->parentWidget() : QApplication::focusWidget();
     if (owner && (owner == below || owner->isAncestorOf(below)) && !qobject_cast<QLineEdit *>(below))
         return false;
     list->hide();

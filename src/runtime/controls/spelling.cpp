@@ -15,6 +15,8 @@ bool open = false;                // It is still shown.
 bool over = false;                // Once it is no longer shown, it can't arrive any more.
 const QEvent *arriving = nullptr; // This brings a word to a box just now.
 const QEvent *hiding = nullptr;   // This hides the open word just now.
+const QEvent *clicking = nullptr; // This click is delivered just now, and no word was begun since.
+bool finishing = false;           // finish() asks for the open word just now.
 
 // The first letter of a word replaces what is selected in its box. This gives it back.
 struct Replaced {
@@ -47,6 +49,16 @@ bool isRepeated(const QInputMethodEvent &event)
     return !open && (over || arriving) && !isHandedOn && event.commitString() == shown;
 }
 
+void bringHidden()
+{
+    QInputMethodEvent word;
+    word.setCommitString(shown);
+    over = false;
+    if (QObject *box = QGuiApplication::focusObject())
+        QCoreApplication::sendEvent(box, &word);
+    over = true;
+}
+
 class Permission : public QObject
 {
 public:
@@ -55,6 +67,9 @@ public:
 protected:
     bool eventFilter(QObject *list, QEvent *event) override
     {
+        // Newer versions of Qt would give the focus to the box, and Fcitx spells nothing for a box in another window.
+        if (event->type() == QEvent::Show)
+            static_cast<QWidget *>(list)->setFocusProxy(nullptr);
         if (event->type() != QEvent::InputMethodQuery)
             return false;
         list->event(event);
@@ -72,8 +87,10 @@ bool Spelling::isOpen()
 
 void Spelling::finish()
 {
+    finishing = true;
     if (open)
         QGuiApplication::inputMethod()->commit();
+    finishing = false;
     if (open)
         QGuiApplication::inputMethod()->reset(); // Fcitx ignores the first, and brings the word here.
     open = false;
@@ -87,7 +104,9 @@ bool Spelling::takes(QObject *receiver, const QEvent *event)
         finish();
         return false;
     case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease: // In the word's own box, Qt asks for the word only now.
         over = true;
+        clicking = event;
         return false;
     case QEvent::ShortcutOverride: // This comes before every key, except for those that spell a word.
         over = over || !open;
@@ -111,6 +130,7 @@ bool Spelling::takes(QObject *receiver, const QEvent *event)
     if (open) {
         shown = word.preeditString();
         over = false;
+        clicking = nullptr;
         if (QLineEdit *box = boxOf(receiver); box && box->hasSelectedText())
             replaced = {box, box->text(), box->selectionStart(), box->selectionLength(), box->isModified()};
     }
@@ -124,7 +144,12 @@ void Spelling::delivered(const QEvent *event)
     if (event == hiding) {
         hiding = nullptr;
         replaced.giveBack();
+        // Nobody has given the word up. Qt or finish() has asked for it, and IBus has only hidden it.
+        if (clicking || finishing)
+            bringHidden();
     }
+    if (event == clicking)
+        clicking = nullptr;
 }
 
 void allowSpelling(QWidget *list)

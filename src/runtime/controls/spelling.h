@@ -8,7 +8,8 @@ class QWidget;
 //
 // Such a word arrives once, in the box in which it was begun. If it was given up, it changes nothing. The input methods
 // leave that to the program. Whenever the focus moves, IBus brings the word that it showed last, even if that was given
-// up, and may then send it once more by itself. Fcitx brings it only after the focus has moved.
+// up, and may then send it once more by itself. Newer versions of it just hide a word of pinyin. Fcitx brings the word
+// only after the focus has moved.
 class Spelling
 {
 public:
