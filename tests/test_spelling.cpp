@@ -367,6 +367,22 @@ private slots:
         }
         QCOMPARE(sale.rows().count(), 1 + lines);
     }
+
+    // Fcitx passes on no times. Where Qt misses that a held key has come again, that counts, but what follows doesn't.
+    void aHeldKeyIsMissedOnce()
+    {
+        const Sale sale(1);
+        sale.type(0, "spmc", "苹果");
+        for (const auto &[comesAgain, wait] : {std::pair(false, 150), {false, 10}, {true, 10}, {true, 10}}) {
+            for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+                QKeyEvent key(type, Qt::Key_Tab, {}, {}, comesAgain);
+                QCoreApplication::sendEvent(QApplication::focusWidget(), &key);
+                if (type == QEvent::KeyPress)
+                    QTest::qWait(wait);
+            }
+        }
+        QCOMPARE(sale.rows().count(), 1 + 2);
+    }
 };
 
 int main(int argc, char **argv)

@@ -45,18 +45,21 @@ void RawInput::noteKey(const QKeyEvent &key)
     const bool hasTime = key.timestamp() != 0;
     const quint64 time = hasTime ? key.timestamp() : quint64(QDeadlineTimer::current().deadline());
     const bool isSame = key.key() == m_key;
+    const bool isRightAfter = time - m_releaseTime < SameMoment, isLate = time - m_pressTime >= NoRepeatBefore;
     if (key.type() == QEvent::KeyRelease) {
         if (isSame) // Quick fingers let one key go in the moment in which they press the next.
             m_releaseTime = time;
         return;
     }
-    const bool isAtOnce = hasTime ? time == m_releaseTime : s_isKeyHeld && time - m_releaseTime < SameMoment;
-    s_isKeyHeld =
-        isSame ? (key.isAutoRepeat() || isAtOnce) && time - m_pressTime >= NoRepeatBefore : key.isAutoRepeat();
-    if (!s_isKeyHeld) {
-        m_key = key.key();
+    const bool isAtOnce = hasTime ? time == m_releaseTime : s_isKeyHeld && isRightAfter;
+    s_isKeyHeld = isSame ? (key.isAutoRepeat() || isAtOnce) && isLate : key.isAutoRepeat();
+    if (s_isKeyHeld)
+        return;
+    // Without a time, a held key may look like a new press when it comes again for the first time. That counts once.
+    const bool mayBeHeld = !hasTime && isSame && isRightAfter && isLate;
+    m_key = key.key();
+    if (!mayBeHeld)
         m_pressTime = time;
-    }
 }
 
 // The clicks' own times tell what belongs together, since a busy computer delivers them late.
