@@ -20,6 +20,7 @@ class InputMethod : public QPlatformInputContext
 {
 public:
     enum Kind { IBus, Pinyin, Wubi, Fcitx }; // The second and third run in IBus, too.
+    static QList<Kind> all() { return {IBus, Pinyin, Wubi, Fcitx}; }
 
     explicit InputMethod(Kind kind) : m_kind(kind)
     {
@@ -142,7 +143,7 @@ private slots:
 
     void aFinderLooksForASpelledName()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : InputMethod::all()) {
             InputMethod method(kind);
             const auto chosen = answered("w_gysml_find", {{"khmc", "%三%"}}, [&](const QWidget &finder) {
                 method.spell("李四");
@@ -156,7 +157,7 @@ private slots:
 
     void aClickInAFinderTakesTheRowBelowIt()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : InputMethod::all()) {
             for (const char *typedInto : {"dw_1", "sle_1"}) {
                 InputMethod method(kind);
                 const auto chosen = answered("w_gysml_find", {{"khmc", "%"}}, [&](QWidget &finder) {
@@ -180,7 +181,7 @@ private slots:
 
     void aWordThatWasGivenUpNeverArrives()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : InputMethod::all()) {
             InputMethod method(kind);
             const Sale sale;
             sale.clickCell(0, "ggdw");
@@ -202,7 +203,7 @@ private slots:
     // Its first letter replaces what is selected.
     void aWordThatWasGivenUpChangesNothing()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : InputMethod::all()) {
             InputMethod method(kind);
             const Sale sale;
             sale.type(0, "spmc", "苹果");
@@ -243,7 +244,7 @@ private slots:
 
     void anOpenWordArrivesOnceWhereItWasBegun()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : InputMethod::all()) {
             InputMethod method(kind);
             const Sale sale;
             sale.clickCell(1, "spmc");
@@ -269,7 +270,7 @@ private slots:
     // Once a word has arrived, an input method may offer the next one, which it never shows in the box.
     void whatIsMeantTwiceArrivesTwice()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : InputMethod::all()) {
             InputMethod method(kind);
             const Sale sale;
             auto *remark = sale.find<QLineEdit>("sle_2");
@@ -288,7 +289,7 @@ private slots:
 
     void aListStaysOpenUntilTheWordIsFinished()
     {
-        for (const auto kind : {InputMethod::IBus, InputMethod::Pinyin, InputMethod::Wubi, InputMethod::Fcitx}) {
+        for (const auto kind : InputMethod::all()) {
             InputMethod method(kind);
             const Sale sale(1);
             sale.type(0, "spmc", "苹果");
