@@ -35,7 +35,7 @@ private:
     quint64 m_time = 0;
     bool m_isDropping = false;
     QPointer<QWindow> m_passedTo; // It got the press that has closed a list.
-    // The last key that wasn't held, and when it was released. A held key is released again and again.
+    // The last press that wasn't that of a held key, and the latest release of its key. A held key has many of these.
     int m_key = 0;
     quint64 m_pressTime = 0;
     quint64 m_releaseTime = 0;
