@@ -18,7 +18,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-// A4 and A5 with edges of 12.7 mm that it doesn't reach, like most printers in an office.
+// A4, A5 and Folio with edges of 12.7 mm that it doesn't reach, like most printers in an office.
 static const QString Sheets = R"(*PPD-Adobe: "4.3"
 *LanguageEncoding: ISOLatin1
 *NickName: "Sheets"
@@ -27,11 +27,14 @@ static const QString Sheets = R"(*PPD-Adobe: "4.3"
 *DefaultPageSize: A4
 *PageSize A4: ""
 *PageSize A5: ""
+*PageSize Folio: ""
 *CloseUI: *PageSize
 *ImageableArea A4: "36 36 559 806"
 *ImageableArea A5: "36 36 384 559"
+*ImageableArea Folio: "36 36 559 900"
 *PaperDimension A4: "595 842"
 *PaperDimension A5: "420 595"
+*PaperDimension Folio: "595 936"
 *OpenUI *Duplex: PickOne
 *DefaultDuplex: None
 *Duplex None: ""
@@ -46,11 +49,32 @@ static const QString Sheets = R"(*PPD-Adobe: "4.3"
 
 static const QString AnySize = R"(*CustomPageSize True: ""
 *HWMargins: 0 0 0 0
-*MaxMediaWidth: "1200"
-*MaxMediaHeight: "7000"
-*ParamCustomPageSize Width: 1 points 36 1200
-*ParamCustomPageSize Height: 2 points 36 7000
+*MaxMediaWidth: "612"
+*MaxMediaHeight: "3402"
+*ParamCustomPageSize Width: 1 points 36 612
+*ParamCustomPageSize Height: 2 points 36 3402
 )";
+
+// Drivers of receipt printers know their roll as sheets of a few lengths. The first one is the usual one.
+static QString roll(int width, int edge, const QList<int> &lengths)
+{
+    QString text = QString(R"(*PPD-Adobe: "4.3"
+*LanguageEncoding: ISOLatin1
+*NickName: "Roll"
+*cupsFilter2: "application/pdf application/pdf 0 -"
+*OpenUI *PageSize: PickOne
+*DefaultPageSize: L%1
+)")
+                       .arg(lengths.first());
+    for (const int length : lengths)
+        text += QString("*PageSize L%1: \"\"\n").arg(length);
+    text += "*CloseUI: *PageSize\n";
+    for (const int length : lengths) {
+        text += QString("*ImageableArea L%1: \"0 %2 %3 %4\"\n").arg(length).arg(edge).arg(width).arg(length - edge);
+        text += QString("*PaperDimension L%1: \"%2 %1\"\n").arg(length).arg(width);
+    }
+    return text;
+}
 
 class PrinterTest : public QObject
 {
@@ -129,13 +153,15 @@ class PrinterTest : public QObject
         return shown;
     }
 
+    static constexpr int LineHeight = 400; // in hundredths of a millimetre
+
     // A word in the first corner of the page and one in the last.
     static bool printCorners(bool landscape)
     {
         PageLayout layout = {"corners", defaultSetup(landscape)};
-        const QRect line(0, 0, layout.setup.printable().width(), 400);
-        layout.header = {400, {textItem(line, "first")}};
-        layout.footer = {400, {textItem(line, "last", 9, Qt::AlignRight)}};
+        const QRect line(0, 0, layout.setup.printable().width(), LineHeight);
+        layout.header = {LineHeight, {textItem(line, "first")}};
+        layout.footer = {LineHeight, {textItem(line, "last", 9, Qt::AlignRight)}};
         return printPages(Pages(layout), {1});
     }
 
@@ -165,8 +191,14 @@ private slots:
         write("cupsd.conf", "Listen " + home + "/socket\nBrowsing No\n");
         write("ppd/laser.ppd", Sheets);
         write("ppd/needles.ppd", Sheets + AnySize);
+        write("ppd/driverless.ppd", QString(Sheets).replace("Sheets", "Office - IPP Everywhere") + AnySize);
+        write("ppd/roll80.ppd", roll(204, 14, {298, 595, 842, 9286}));
+        write("ppd/roll58.ppd", roll(136, 28, {595, 842, 9286}));
         const QString queue = "<Printer %1>\nDeviceURI file:/dev/null\nState Stopped\nAccepting %2\n</Printer>\n";
-        write("printers.conf", queue.arg("laser", "Yes") + queue.arg("needles", "Yes") + queue.arg("closed", "No"));
+        QString queues = queue.arg("closed", "No");
+        for (const char *name : {"laser", "needles", "driverless", "roll80", "roll58"})
+            queues += queue.arg(name, "Yes");
+        write("printers.conf", queues);
         qputenv("CUPS_SERVER", m_folder.filePath("socket").toUtf8());
         qputenv("XDG_CONFIG_HOME", home.toUtf8());
         startService();
@@ -180,16 +212,29 @@ private slots:
         QTest::addColumn<bool>("landscape");
         QTest::addColumn<QSize>("sheet");
         QTest::addColumn<int>("edge");
-        QTest::newRow("upright") << "laser"
-                                 << "A4" << false << QSize(595, 842) << 36;
-        QTest::newRow("across") << "laser"
-                                << "A4" << true << QSize(842, 595) << 36;
-        QTest::newRow("small") << "laser"
-                               << "A5" << false << QSize(420, 595) << 36;
-        QTest::newRow("a paper that it can't take") << "laser"
-                                                    << "24.1x14" << false << QSize(595, 842) << 36;
-        QTest::newRow("slip") << "needles"
-                              << "21x9.3" << false << QSize(595, 264) << 14;
+        QTest::addColumn<int>("letters"); // in per cent of their size
+        const std::tuple<const char *, const char *, bool, QSize, int, int> cases[] = {
+            {"laser", "A4", false, {595, 842}, 36, 98},
+            {"laser", "A4", true, {842, 595}, 36, 97},
+            {"laser", "A5", false, {420, 595}, 36, 97},
+            {"laser", "24.1x14", false, {595, 842}, 36, 85}, // It can't take this paper.
+            {"laser", "20x34", false, {595, 842}, 36, 85},   // Nobody has put the longer sheets in.
+            {"needles", "21x9.3", false, {595, 264}, 14, 100},
+            {"needles", "24.1x14", false, {683, 397}, 14, 100}, // The driver names a limit that the printer doesn't
+                                                                // have.
+            {"driverless", "21x9.3", false, {595, 264}, 14, 100},
+            {"driverless", "24.1x14", false, {595, 842}, 36, 85},
+            {"roll80", "8x10", false, {204, 298}, 0, 100},
+            {"roll80", "8x20", false, {204, 595}, 0, 100},
+            {"roll80", "8x200", false, {204, 9286}, 0, 100},
+            {"roll58", "5.8x30", false, {136, 842}, 0, 96},
+            {"roll58", "5.8x40", false, {136, 595}, 0, 49}, // The next length is three metres.
+            {"roll80", "A4", false, {204, 298}, 0, 34},
+            {"roll80", "8x20", true, {298, 204}, 0, 51},
+        };
+        for (const auto &[printer, paper, landscape, sheet, edge, letters] : cases)
+            QTest::addRow("%s %s%s", printer, paper, landscape ? " across" : "")
+                << printer << paper << landscape << sheet << edge << letters;
     }
     void theWholePageIsWithinReach()
     {
@@ -208,7 +253,9 @@ private slots:
                            QPointF(figure(job, "xMax=%1.*last"), figure(job, "yMax=%1.*last")));
         edge -= 2; // a word's box is larger than its ink
         QVERIFY2(QRectF(QPointF(), sheet).adjusted(edge, edge, -edge, -edge).contains(words), qPrintable(job));
-        QVERIFY2(words.width() > sheet.width() * 0.8, qPrintable(job));
+        const double fromLineToLine = figure(job, "yMin=%1.*last") - figure(job, "yMin=%1.*first");
+        QTEST(qRound(fromLineToLine / 72 * 2540 / (defaultSetup(landscape).printable().height() - LineHeight) * 100),
+              "letters");
     }
 
     void aRefusedJobIsAFailure()
@@ -225,7 +272,8 @@ private slots:
     {
         const uo_printer printers;
         printers.of_setdefaultprinter("sold");
-        QCOMPARE(printers.of_getprinterlist(), QStringList({"closed", "laser", "needles"}));
+        QCOMPARE(printers.of_getprinterlist(),
+                 QStringList({"closed", "driverless", "laser", "needles", "roll58", "roll80"}));
         QVERIFY(printers.of_getprinterlist().contains(printers.of_getdefaultprinter()));
     }
 

@@ -367,15 +367,48 @@ bool writePdf(const Pages &pages, const QList<int> &which, const QString &file)
     return !fault;
 }
 
-// A printer that can't take the paper prints on its own.
-static void feed(QPrinter &printer, const QPageSize &paper)
+// Drivers name limits that their printers don't have. Only a driverless printer means them, and its service drops what
+// exceeds them.
+static bool takesOwnSize(const QPrinterInfo &info, const QPageSize &paper)
 {
+    const QSize size = paper.sizePoints();
+    return info.supportsCustomPageSizes() && (!info.makeAndModel().contains("IPP Everywhere") ||
+                                              size == size.boundedTo(info.maximumPhysicalPageSize().sizePoints())
+                                                          .expandedTo(info.minimumPhysicalPageSize().sizePoints()));
+}
+
+// Returns what a printer that can't take the paper prints on. This is its usual sheet, but many drivers know a roll of
+// receipts only as sheets of a few lengths, and the usual one may be short.
+static QPageSize sheetInstead(const PageSetup &setup, QPrinter &printer)
+{
+    constexpr int WidestRoll = 90; // in millimetres
+    const QPrinterInfo info(printer);
+    const QPageSize usual = info.defaultPageSize();
+    const auto height = [](const QPageSize &sheet) { return sheet.size(QPageSize::Millimeter).height(); };
+    if (setup.landscape || usual.size(QPageSize::Millimeter).width() > WidestRoll)
+        return usual;
+    printer.setPageOrientation(QPageLayout::Portrait); // The last job may have been a turned list.
+    QList<QPageSize> sheets = info.supportedPageSizes();
+    std::ranges::sort(sheets, {}, height);
+    for (const QPageSize &sheet : std::as_const(sheets)) {
+        if (sheet.sizePoints().width() != usual.sizePoints().width() || height(sheet) * 100 > 2 * setup.paper.height())
+            continue;
+        printer.setPageSize(sheet);
+        if (brought(setup, reachOf(printer)).m11() > 0.9) // The edges of a sheet may cost a little.
+            return sheet;
+    }
+    return usual;
+}
+
+static void feed(QPrinter &printer, const PageSetup &setup)
+{
+    const QPageSize paper = pageSize(setup);
     const QPrinterInfo info(printer);
     const QList<QPageSize> known = info.supportedPageSizes();
     const auto isPaper = [&](const QPageSize &size) { return size.isEquivalentTo(paper); };
-    const bool takes = info.supportsCustomPageSizes() || known.isEmpty() || std::ranges::any_of(known, isPaper);
+    const bool takes = takesOwnSize(info, paper) || known.isEmpty() || std::ranges::any_of(known, isPaper);
     printer.setFullPage(true);
-    printer.setPageSize(takes ? paper : info.defaultPageSize());
+    printer.setPageSize(takes ? paper : sheetInstead(setup, printer));
 }
 
 static bool send(const Pages &pages, const QList<int> &which, const QString &name, PrinterOptions options)
@@ -383,7 +416,7 @@ static bool send(const Pages &pages, const QList<int> &which, const QString &nam
     if (!options || options->printer.printerName() != name)
         options = plainPrinter(name);
     QPrinter &printer = options->printer;
-    feed(printer, pageSize(pages.layout().setup));
+    feed(printer, pages.layout().setup);
     printer.setDocName(pages.layout().title);
     QApplication::setOverrideCursor(Qt::WaitCursor);
     const bool done = writePages(pages, which, printer) && serviceError() == 0;
