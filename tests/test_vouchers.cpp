@@ -196,7 +196,8 @@ private slots:
         QTEST(stored("report_debt"), "weOwe");
     }
 
-    // Whoever leaves the kind as it was takes the money, and the client still owes it.
+    // Whoever leaves the kind as it was takes the money, and the client still owes it. And the paid amount doesn't
+    // follow when the amount due is corrected.
     void moneyThatLeavesTheDebtIsTold_data()
     {
         QTest::addColumn<QString>("types");
@@ -213,7 +214,8 @@ private slots:
             {"其他费用", "老厂", 500, 500, supplier},
             {"收回欠款", "张桂英", 0, 500, ""},
             {"支付欠款", "老厂", 0, 500, ""},
-            {"营业收入", "张桂英", 600, 500, ""}, // This changes the debt, and a notice tells it.
+            {"营业收入", "张桂英", 600, 500, "应收 600，实收 500"}, // This changes the debt.
+            {"预付货款", "老厂", 500, 600, "应付 500，实付 600"},
             {"营业收入", "张桂英", 0, 0, ""},
             {"营业收入", "张桂英", 0, -500, ""}, // He gets money back.
             {"营业收入", "老厂", 0, 500, ""},
@@ -257,7 +259,8 @@ private slots:
         }
         const Desk desk(window, database().text("select bh from income_outlay"));
         desk.press("cb_1");
-        QCOMPARE(answers.said(), QStringList(question)); // It was told when the voucher was new.
+        const bool differ = due != 0 && due != paid; // Anything else was told when the voucher was new.
+        QCOMPARE(answers.said(), QStringList(differ ? question + '\n' + told : question));
     }
 
     void aStoredVoucherOverNothingIsPaidOnlyAsAnotherKind()

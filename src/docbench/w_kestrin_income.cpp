@@ -130,15 +130,22 @@ void w_kestrin_income::save()
         voucher.set(0, "ready_money", Decimal(0)); // The amount due may yet change.
 }
 
-// Whoever leaves the kind of a new voucher as it is takes a debtor's money, and he still owes it.
 QStringList w_kestrin_income::doubts()
 {
+    const bool isIncome = m_kind.right == rt_cash_in;
     const Record voucher = filledIn(form().rows().record(0));
+    // Whoever corrects the amount due may forget the paid one, which doesn't follow by itself.
+    const Decimal due = voucher.number("account_rec"), paid = voucher.number("ready_money");
+    if (due != paid) {
+        const QString amounts = isIncome ? QStringLiteral("应收 %1，实收 %2") : QStringLiteral("应付 %1，实付 %2");
+        return {amounts.arg(due.rounded(2).text(), paid.rounded(2).text())};
+    }
+    // Whoever leaves the kind of a new voucher as it is takes a debtor's money, and he still owes it.
     const Decimal debt = form().rows().id(0) == 0 ? debtLeftAlone(voucher) : 0;
     if (debt <= 0)
         return {};
-    const QString text = m_kind.right == rt_cash_in ? QStringLiteral("%1 仍欠 %2，本单不减少欠款")
-                                                    : QStringLiteral("仍欠 %1 %2，本单不减少欠款");
+    const QString text =
+        isIncome ? QStringLiteral("%1 仍欠 %2，本单不减少欠款") : QStringLiteral("仍欠 %1 %2，本单不减少欠款");
     return {text.arg(voucher.text("khmc"), debt.rounded(2).text())};
 }
 
