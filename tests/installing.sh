@@ -1,10 +1,14 @@
 #!/usr/bin/env bash
-# Installs the build folder that the argument names into a temporary prefix, and starts the program from there.
+# Installs the build folder that the argument names into a temporary prefix, and starts the program from there, as a
+# desktop on Wayland does that starts Fcitx itself.
 set -euo pipefail
 scratch=$(realpath "$(mktemp -d)")
 prefix=$scratch/prefix
 program=
-trap '[ -z "$program" ] || kill "$program"; rm -rf "$scratch"' EXIT
+exec {screen}< <(exec Xvfb -displayfd 1 -screen 0 1366x768x24 -nolisten tcp 2>/dev/null)
+server=$!
+trap 'kill $program "$server"; rm -rf "$scratch"' EXIT
+read -r display <&"$screen"
 
 fail() {
     echo "$1" >&2
@@ -20,7 +24,7 @@ command=$prefix/bin/$(sed -n 's/^Exec=//p' "$entry")
 [ -s "$prefix/share/icons/hicolor/scalable/apps/$(sed -n 's/^Icon=//p' "$entry").svg" ] || fail "The icon is missing."
 [ "$(ls "$prefix/lib")" = kestrin ] || fail "The libraries are not in a folder of their own."
 
-env -i HOME="$scratch" LANG=C.UTF-8 QT_QPA_PLATFORM=offscreen ASAN_OPTIONS=detect_leaks=0 "$command" &
+env -i HOME="$scratch" LANG=C.UTF-8 DISPLAY=":$display" WAYLAND_DISPLAY=none ASAN_OPTIONS=detect_leaks=0 "$command" &
 program=$!
 
 has_new_books() {
@@ -37,3 +41,4 @@ sleep 1 # The login opens meanwhile.
 loaded=$(cat "/proc/$program/maps")
 grep -qF "$prefix/lib/kestrin/" <<<"$loaded" || fail "The program doesn't run on the installed libraries."
 ! grep -F "$(realpath "$1")/" <<<"$loaded" || fail "The installed program depends on the build folder."
+grep -qF /platforminputcontexts/libfcitx5 <<<"$loaded" || fail "The program doesn't ask Fcitx for Chinese."
