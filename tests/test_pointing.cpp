@@ -7,6 +7,7 @@
 #include "runtime/controls/boxes.h"
 #include "runtime/controls/datebox.h"
 #include "runtime/controls/grid.h"
+#include "runtime/controls/questions.h"
 #include "runtime/controls/style.h"
 #include "test_person.h"
 #include "windows.h"
@@ -113,6 +114,22 @@ bool click(const Place &place)
     right.setLeft(covered.isEmpty() ? seen.left() : covered.right() + 1);
     click(*grid.viewport(), (left.width() > right.width() ? left : right).center());
     return true;
+}
+
+// Comes down on a button or a box and slips so far to the right, at a time in milliseconds.
+void touch(const QWidget &widget, const QPointingDevice &device, int from, int slip, quint64 time)
+{
+    QWindow *window = widget.window()->windowHandle();
+    const QPoint place = widget.mapTo(widget.window(), widget.rect().center()) + QPoint(from, 0);
+    for (const auto &[type, at] : {std::pair(QEvent::MouseButtonPress, place),
+                                   {QEvent::MouseMove, place + QPoint(slip, 0)},
+                                   {QEvent::MouseButtonRelease, place + QPoint(slip, 0)}}) {
+        const Qt::MouseButton changed = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
+        const Qt::MouseButton down = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
+        QMouseEvent event(type, at, at, window->mapToGlobal(at), changed, down, {}, &device);
+        event.setTimestamp(time);
+        QCoreApplication::sendEvent(window, &event);
+    }
 }
 
 // Types into whatever has the focus. A report that shows other rows may just have had a pop-up in front of it.
@@ -300,6 +317,39 @@ private slots:
             }
         }
         QVERIFY2(faults.isEmpty(), qPrintable('\n' + faults.join('\n')));
+    }
+
+    void aFingerMaySlip()
+    {
+        const std::unique_ptr<QPointingDevice> finger(QTest::createTouchDevice());
+        Window *sale = openWindow("w_ware_sales");
+        QVERIFY(QTest::qWaitForWindowActive(sale));
+        auto *paid = sale->findChild<AmountBox *>("sle_1");
+        for (const int slip : {0, 10, 25}) {
+            paid->setAmount(90);
+            touch(*paid, *finger, -20, slip, 1000);
+            typeBlindly(*sale, "90\t");
+            QCOMPARE(paid->amount(), Decimal(90));
+        }
+    }
+
+    // Two questions follow one another, and the second tap of a hasty finger doesn't answer the next one.
+    void twoQuickTapsAnswerOneQuestion()
+    {
+        const std::unique_ptr<QPointingDevice> finger(QTest::createTouchDevice());
+        QList<quint64> taps = {1000, 1200, 2000}; // The last one is meant.
+        QTimer person;
+        person.callOnTimeout([&] {
+            QWidget *question = QApplication::activeModalWidget();
+            if (!question || !question->isActiveWindow() || taps.isEmpty())
+                return;
+            const quint64 time = taps.takeFirst();
+            touch(*question->findChildren<QPushButton *>().first(), *finger, time == 1200 ? 13 : -12, 0, time);
+        });
+        person.start(10);
+        QVERIFY(ask("Delete?"));
+        QVERIFY(ask("Really?"));
+        QVERIFY(taps.isEmpty());
     }
 };
 

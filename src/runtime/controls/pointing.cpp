@@ -54,7 +54,10 @@ bool Pointing::eventFilter(QObject *watched, QEvent *event)
     }
     if (mouse->button() != Qt::LeftButton)
         return false;
-    const bool isDrag = (place - m_pressed).manhattanLength() >= QApplication::startDragDistance();
+    // A finger slips further than a mouse.
+    const int reach =
+        QApplication::startDragDistance() * (mouse->pointerType() == QPointingDevice::PointerType::Finger ? 3 : 1);
+    const bool isDrag = (place - m_pressed).manhattanLength() >= reach;
     const bool selects = !isDrag && isToBeReplaced();
     if (selects)
         m_box->selectAll();

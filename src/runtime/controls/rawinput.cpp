@@ -72,7 +72,8 @@ bool RawInput::takesPress(QWindow *window, const QMouseEvent &press)
     const QPoint place = press.globalPosition().toPoint();
     const bool isGone = !m_widget || !m_widget->isVisible();
     // Nobody aims anew within such a time, unless a list has opened beside the click.
-    const int reach = QApplication::startDragDistance() * (isGone ? 2 : 1);
+    const bool isFinger = press.pointerType() == QPointingDevice::PointerType::Finger; // It comes down less exactly.
+    const int reach = QApplication::startDragDistance() * (isGone ? 2 : 1) * (isFinger ? 2 : 1);
     // Slow hands may have set a long time for double clicks, but two questions in a row are answered sooner.
     const int patience = qMin(QApplication::doubleClickInterval(), 400);
     m_isDropping = (isGone || m_window != window) && (place - m_place).manhattanLength() < reach &&
