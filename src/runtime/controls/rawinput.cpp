@@ -40,6 +40,11 @@ bool RawInput::takes(QObject *receiver, const QEvent *event)
 // misses some of that on a busy computer, and takes presses for it that a remote desktop has held up and sends at once.
 void RawInput::noteKey(const QKeyEvent &key)
 {
+    // Under Wayland, Qt repeats a held key by itself, with the time of its first press. Its mark is always right there.
+    if (QGuiApplication::platformName().startsWith("wayland")) {
+        s_isKeyHeld = key.isAutoRepeat();
+        return;
+    }
     constexpr quint64 NoRepeatBefore = 100, SameMoment = 20; // in milliseconds
     // Fcitx passes keys on without their time. What came before tells whether such a key is held.
     const bool hasTime = key.timestamp() != 0;
