@@ -226,6 +226,33 @@ private slots:
         QVERIFY(first && !second);
     }
 
+    // The list takes the keys, so no button hears of them.
+    void altAndALetterOnlyCloseAList()
+    {
+        learnName(Role::Party, "bobby", "客户");
+        const Sale sale(1);
+        act([&] {
+            sale.clickCell(0, "mdmc");
+            press("F4");
+            await("the warehouses", [] { return list(); });
+            press("alt+s");
+            await("the sale", [] { return !list(); });
+            press("Return");
+        });
+        QCOMPARE(sale.all("mdmc"), "仓库");
+        const Desk report("w_ware_sales_query_dj");
+        QVERIFY(QTest::qWaitForWindowActive(report.window));
+        auto *client = report.find<ChoiceBox>("ddlb_1");
+        act([&] {
+            click(client);
+            press("b o b");
+            await("the clients", [] { return list(); });
+            press("alt+s");
+            await("the report", [] { return !list(); });
+        });
+        QCOMPARE(client->text(), "bob");
+    }
+
     void theWheelChangesNoBox()
     {
         const Sale sale(1);

@@ -37,12 +37,6 @@ protected:
     }
 
 private:
-    // Alt is meant for a button or a menu that this window may lack. Qt would type the letter.
-    static bool isLetterWithAlt(const QKeyEvent &key)
-    {
-        return key.modifiers().testFlag(Qt::AltModifier) && !key.text().isEmpty() && key.text()[0].isPrint();
-    }
-
     void noteText()
     {
         m_text = m_box->text();
@@ -94,6 +88,11 @@ QString oneLine(const QString &text)
     static const QRegularExpression breaks("[\\t\\v]"); // Here \v stands for every kind of line break.
     const QString seen = QString(text).remove(unseen).replace(QChar::Nbsp, ' ');
     return seen.split(breaks, Qt::SkipEmptyParts).join(' ');
+}
+
+bool isLetterWithAlt(const QKeyEvent &key)
+{
+    return key.modifiers().testFlag(Qt::AltModifier) && !key.text().isEmpty() && key.text()[0].isPrint();
 }
 
 void watchOneLineBox(QLineEdit *box)

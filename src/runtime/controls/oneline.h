@@ -2,6 +2,7 @@
 
 #include <QString>
 
+class QKeyEvent;
 class QLineEdit;
 
 // Drops the line breaks and tabs at the ends of a text, and makes one blank of each run of them inside. Other blanks
@@ -13,3 +14,6 @@ QString oneLine(const QString &text);
 // name. It also keeps out letters that are pressed with Alt. The application calls this for every one-line box and
 // cell.
 void watchOneLineBox(QLineEdit *box);
+
+// Alt is meant for a button or a menu, which may be missing. Qt would type the letter.
+bool isLetterWithAlt(const QKeyEvent &key);

@@ -1,5 +1,6 @@
 #include "runtime/controls/rawinput.h"
 
+#include "runtime/controls/oneline.h"
 #include "runtime/controls/questions.h"
 
 #include <QAbstractButton>
@@ -28,6 +29,8 @@ bool RawInput::takes(QObject *receiver, const QEvent *event)
             return takesPress(static_cast<QWindow *>(receiver), *static_cast<const QMouseEvent *>(event));
         if (type == QEvent::MouseButtonDblClick) // Qt sends this in addition to the second press.
             return m_isDropping || receiver != m_window;
+        if (type == QEvent::KeyPress)
+            return takesShortcut(*static_cast<const QKeyEvent *>(event));
         return type == QEvent::MouseButtonRelease && takesRelease(receiver, *static_cast<const QMouseEvent *>(event));
     }
     if (!s_isKeyHeld || !qobject_cast<QAbstractButton *>(receiver))
@@ -65,6 +68,16 @@ void RawInput::noteKey(const QKeyEvent &key)
     m_key = key.key();
     if (!mayBeHeld)
         m_pressTime = time;
+}
+
+// An open list gets all keys, and would type the letter into its box.
+bool RawInput::takesShortcut(const QKeyEvent &key)
+{
+    QWidget *list = QApplication::activePopupWidget();
+    const bool closesList = list && !qobject_cast<QMenu *>(list) && isLetterWithAlt(key);
+    if (closesList)
+        list->hide();
+    return closesList;
 }
 
 // The clicks' own times tell what belongs together, since a busy computer delivers them late.

@@ -13,6 +13,7 @@ class QWindow;
 //   double-click is dropped, since it would land where nobody has pointed.
 // - A click that closes a list or a calendar also counts where it lands. On X11, Qt gives it to the list alone.
 // - A held key presses its button once.
+// - Alt and a letter only close an open list.
 class RawInput
 {
 public:
@@ -27,6 +28,7 @@ private:
     bool takesRelease(const QObject *receiver, const QMouseEvent &release);
     bool passesOn(const QMouseEvent &press);
     void noteKey(const QKeyEvent &key);
+    static bool takesShortcut(const QKeyEvent &key);
 
     // The last click that wasn't dropped.
     QPointer<QWindow> m_window;
