@@ -6,11 +6,13 @@
 #include "desk.h"
 #include "runtime/controls/application.h"
 #include "runtime/controls/boxes.h"
+#include "screen.h"
 #include "test_person.h"
 #include "windows.h"
 
 #include <QAbstractItemView>
 #include <QInputMethodEvent>
+#include <private/qguiapplication_p.h>
 #include <private/qinputmethod_p.h>
 
 namespace {
@@ -121,6 +123,15 @@ struct Sale : Desk {
         return result.join('|');
     }
 };
+
+// Input methods send what they spell to the list, but only once the desktop has given it the focus.
+void openList(ChoiceBox &box)
+{
+    QTRY_VERIFY(box.isActiveWindow());
+    QCoreApplication::sendPostedEvents(); // Qt is still busy with the list before.
+    box.showPopup();
+    QTRY_COMPARE(qGuiApp->focusObject(), box.view());
+}
 
 // When a key was pressed and released, and whether Qt believes that it is held.
 using Presses = QList<std::tuple<int, int, bool>>;
@@ -234,7 +245,7 @@ private slots:
             QApplication::activePopupWidget()->hide();
             sale.click(client, {20, 10});
             giveUp();
-            client->showPopup();
+            openList(*client);
             giveUp();
             client->hidePopup();
             sale.clickCell(1, "spmc");
@@ -305,10 +316,36 @@ private slots:
             QCOMPARE(sale.names(), "香菇");
             auto *client = sale.find<ChoiceBox>("ddlb_1");
             client->setFocus();
-            client->showPopup();
+            openList(*client);
             spellIntoList("赵六");
             QCOMPARE(client->text(), "赵六");
         }
+    }
+
+    void theNextSaleIsSpelledIntoTheSameList()
+    {
+        const InputMethod method(InputMethod::IBus);
+        const Sale sale;
+        auto *client = sale.find<ChoiceBox>("ddlb_1");
+        client->setFocus();
+        openList(*client);
+        client->view()->setCurrentIndex(client->model()->index(1, 0)); // The mouse moves over the names.
+        client->hidePopup();
+        client->setText(""); // The next sale begins.
+        openList(*client);
+        QVERIFY(method.inputMethodAccepted());
+    }
+
+    void aFinderThatIsLeftLeavesTheInputMethodOn()
+    {
+        const InputMethod method(InputMethod::IBus);
+        const Sale sale(0);
+        auto *client = sale.find<ChoiceBox>("ddlb_1");
+        client->setFocus();
+        client->setText("");
+        answered("w_gysml_find", {{"khmc", "%"}}, [](const QWidget &) { press(Qt::Key_Escape); });
+        QTRY_VERIFY(client->hasFocus());
+        QVERIFY(method.inputMethodAccepted());
     }
 
     // What is offered after the first word must not take the second one's letters.
@@ -343,6 +380,8 @@ private slots:
     {
         QTest::addColumn<Presses>("presses");
         QTest::addColumn<int>("lines");
+        QTest::newRow("held, under Wayland")
+            << Presses{{1000, 1000, false}, {1000, 1000, true}, {1000, 1600, true}} << 1;
         QTest::newRow("three presses") << Presses{{1000, 1080, false}, {1200, 1280, false}, {1400, 1480, false}} << 3;
         QTest::newRow("held") << Presses{{1000, 1600, false}, {1600, 1640, true}, {1640, 1680, true}} << 1;
         QTest::newRow("held, and Qt missed it") << Presses{{1000, 1600, false}, {1600, 1640, false}} << 1;
@@ -356,6 +395,10 @@ private slots:
         QFETCH(int, lines);
         const Sale sale(1);
         sale.type(0, "spmc", "苹果");
+        const QString platform = *QGuiApplicationPrivate::platform_name;
+        const auto restore = qScopeGuard([&] { *QGuiApplicationPrivate::platform_name = platform; });
+        if (QString(QTest::currentDataTag()).contains("Wayland"))
+            *QGuiApplicationPrivate::platform_name = "wayland";
         for (const auto &[pressed, released, comesAgain] : presses) {
             QKeyEvent space(QEvent::KeyRelease, Qt::Key_Space, {}); // An input method has kept its press.
             space.setTimestamp(pressed);
@@ -388,6 +431,7 @@ private slots:
 
 int main(int argc, char **argv)
 {
+    const Screen screen; // Offscreen, Qt has no input method that it could turn on or off.
     Application application(argc, argv);
     SpellingTest test;
     return QTest::qExec(&test, argc, argv);

@@ -5,6 +5,17 @@
 #include "runtime/controls/spelling.h"
 
 #include <QLineEdit>
+#include <QWindow>
+
+Application::Application(int &argc, char **argv) : QApplication(argc, argv)
+{
+    // A dialog may be deleted only after another window has got the focus. Qt then believes that nothing has it, and
+    // turns the input method off.
+    connect(this, &QGuiApplication::focusObjectChanged, this, [](const QObject *object) {
+        if (QObject *focused = focusObject(); focused && !object)
+            emit focusWindow()->focusObjectChanged(focused);
+    });
+}
 
 bool Application::notify(QObject *receiver, QEvent *event)
 {

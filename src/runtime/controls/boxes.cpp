@@ -109,6 +109,7 @@ ChoiceBox::ChoiceBox(QWidget *parent, bool freeText) : QComboBox(parent)
         // Leaving the box with a text that is in the list is no choice from the list.
         disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
         new Pointing(lineEdit());
+        allowSpelling(view());
         connect(lineEdit(), &QLineEdit::textEdited, this, [this] {
             if (!Spelling::isOpen())
                 hidePopup();

@@ -124,7 +124,7 @@ bool Spelling::takes(QObject *receiver, const QEvent *event)
     } else if (open && word.preeditString().isEmpty()) {
         hiding = event;
     }
-    if (!open)
+    if (!open && event != hiding) // A list hands the same event on to its box.
         replaced = {};
     open = !word.preeditString().isEmpty();
     if (open) {
