@@ -54,8 +54,7 @@ install_missing() {
 
 install_for_tests() { # Arguments are further packages.
     install_missing "${needs[@]}" postgresql odbc-postgresql unixodbc poppler-utils cups-daemon sqlite3 \
-        desktop-file-utils qt6-base-private-dev xvfb openbox xdotool \
-        fcitx5-frontend-qt6 dbus "$@"
+        desktop-file-utils qt6-base-private-dev xvfb openbox xdotool fcitx5-frontend-qt6 dbus "$@"
     # Calc reads the workbooks that the tests write. Its package without windows would push out the one with them.
     is_installed libreoffice-calc || install_missing libreoffice-calc-nogui
 }

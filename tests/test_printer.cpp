@@ -193,7 +193,7 @@ private slots:
         write("ppd/needles.ppd", Sheets + AnySize);
         write("ppd/driverless.ppd", QString(Sheets).replace("Sheets", "Office - IPP Everywhere") + AnySize);
         write("ppd/roll80.ppd", roll(204, 14, {298, 595, 842, 9286}));
-        write("ppd/roll58.ppd", roll(136, 28, {595, 842, 9286}));
+        write("ppd/roll58.ppd", roll(136, 28, {595, 298, 842, 9286}));
         const QString queue = "<Printer %1>\nDeviceURI file:/dev/null\nState Stopped\nAccepting %2\n</Printer>\n";
         QString queues = queue.arg("closed", "No");
         for (const char *name : {"laser", "needles", "driverless", "roll80", "roll58"})
@@ -227,6 +227,7 @@ private slots:
             {"roll80", "8x10", false, {204, 298}, 0, 100},
             {"roll80", "8x20", false, {204, 595}, 0, 100},
             {"roll80", "8x200", false, {204, 9286}, 0, 100},
+            {"roll58", "5.8x8", false, {136, 595}, 0, 100}, // Its labels may have the usual length.
             {"roll58", "5.8x30", false, {136, 842}, 0, 96},
             {"roll58", "5.8x40", false, {136, 595}, 0, 49}, // The next length is three metres.
             {"roll80", "A4", false, {204, 298}, 0, 34},

@@ -378,7 +378,8 @@ static bool takesOwnSize(const QPrinterInfo &info, const QPageSize &paper)
 }
 
 // Returns what a printer that can't take the paper prints on. This is its usual sheet, but many drivers know a roll of
-// receipts only as sheets of a few lengths, and the usual one may be short.
+// receipts only as sheets of a few lengths. Then it is the shortest of them that isn't shorter than the usual one,
+// takes the page in about its full size and isn't over twice as long.
 static QPageSize sheetInstead(const PageSetup &setup, QPrinter &printer)
 {
     constexpr int WidestRoll = 90; // in millimetres
@@ -387,12 +388,14 @@ static QPageSize sheetInstead(const PageSetup &setup, QPrinter &printer)
     const auto height = [](const QPageSize &sheet) { return sheet.size(QPageSize::Millimeter).height(); };
     if (setup.landscape || usual.size(QPageSize::Millimeter).width() > WidestRoll)
         return usual;
-    printer.setPageOrientation(QPageLayout::Portrait); // The last job may have been a turned list.
     QList<QPageSize> sheets = info.supportedPageSizes();
+    sheets.removeIf([&](const QPageSize &sheet) {
+        return sheet.sizePoints().width() != usual.sizePoints().width() || height(sheet) < height(usual) ||
+               height(sheet) * 100 > 2 * setup.paper.height();
+    });
     std::ranges::sort(sheets, {}, height);
+    printer.setPageOrientation(QPageLayout::Portrait); // The last job may have been a turned list.
     for (const QPageSize &sheet : std::as_const(sheets)) {
-        if (sheet.sizePoints().width() != usual.sizePoints().width() || height(sheet) * 100 > 2 * setup.paper.height())
-            continue;
         printer.setPageSize(sheet);
         if (brought(setup, reachOf(printer)).m11() > 0.9) // The edges of a sheet may cost a little.
             return sheet;
