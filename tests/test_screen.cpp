@@ -226,8 +226,7 @@ private slots:
         QVERIFY(first && !second);
     }
 
-    // The list takes the keys, so no button hears of them.
-    void altAndALetterOnlyCloseAList()
+    void altAndALetterCloseAListAndTypeNothing()
     {
         learnName(Role::Party, "bobby", "客户");
         const Sale sale(1);
@@ -240,6 +239,12 @@ private slots:
             press("Return");
         });
         QCOMPARE(sale.all("mdmc"), "仓库");
+        act([&] {
+            clickArrow(sale.find<QWidget>("ddlb_4"));
+            await("the accounts", [] { return list(); });
+            press("alt+a");
+            await("the new line", [&] { return !list() && sale.rows().count() == 2; });
+        });
         const Desk report("w_ware_sales_query_dj");
         QVERIFY(QTest::qWaitForWindowActive(report.window));
         auto *client = report.find<ChoiceBox>("ddlb_1");

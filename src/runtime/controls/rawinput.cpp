@@ -4,6 +4,7 @@
 #include "runtime/controls/questions.h"
 
 #include <QAbstractButton>
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QKeyEvent>
@@ -70,11 +71,12 @@ void RawInput::noteKey(const QKeyEvent &key)
         m_pressTime = time;
 }
 
-// An open list gets all keys, and would type the letter into its box.
+// While the list of a cell is open, or that of the names that a report offers, Qt would type the letter. A ChoiceBox
+// closes its own list, and the button hears of the key.
 bool RawInput::takesShortcut(const QKeyEvent &key)
 {
-    QWidget *list = QApplication::activePopupWidget();
-    const bool closesList = list && !qobject_cast<QMenu *>(list) && isLetterWithAlt(key);
+    auto *list = qobject_cast<QAbstractItemView *>(QApplication::activePopupWidget());
+    const bool closesList = list && isLetterWithAlt(key);
     if (closesList)
         list->hide();
     return closesList;

@@ -13,7 +13,7 @@ class QWindow;
 //   double-click is dropped, since it would land where nobody has pointed.
 // - A click that closes a list or a calendar also counts where it lands. On X11, Qt gives it to the list alone.
 // - A held key presses its button once.
-// - Alt and a letter only close an open list.
+// - Alt and a letter type nothing into a cell or a box whose list is open.
 class RawInput
 {
 public:
