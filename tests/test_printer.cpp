@@ -50,9 +50,9 @@ static const QString Sheets = R"(*PPD-Adobe: "4.3"
 static const QString AnySize = R"(*CustomPageSize True: ""
 *HWMargins: 0 0 0 0
 *MaxMediaWidth: "612"
-*MaxMediaHeight: "3402"
+*MaxMediaHeight: "3401.57"
 *ParamCustomPageSize Width: 1 points 36 612
-*ParamCustomPageSize Height: 2 points 36 3402
+*ParamCustomPageSize Height: 2 points 36 3401.57
 )";
 
 // Drivers of receipt printers know their roll as sheets of a few lengths. The first one is the usual one.
@@ -192,11 +192,13 @@ private slots:
         write("ppd/laser.ppd", Sheets);
         write("ppd/needles.ppd", Sheets + AnySize);
         write("ppd/driverless.ppd", QString(Sheets).replace("Sheets", "Office - IPP Everywhere") + AnySize);
+        write("ppd/browsed.ppd",
+              QString(Sheets).replace("Sheets", "Office, driverless, cups-filters 1.28.17") + AnySize);
         write("ppd/roll80.ppd", roll(204, 14, {298, 595, 842, 9286}));
         write("ppd/roll58.ppd", roll(136, 28, {595, 298, 842, 9286}));
         const QString queue = "<Printer %1>\nDeviceURI file:/dev/null\nState Stopped\nAccepting %2\n</Printer>\n";
         QString queues = queue.arg("closed", "No");
-        for (const char *name : {"laser", "needles", "driverless", "roll80", "roll58"})
+        for (const char *name : {"laser", "needles", "driverless", "browsed", "roll80", "roll58"})
             queues += queue.arg(name, "Yes");
         write("printers.conf", queues);
         qputenv("CUPS_SERVER", m_folder.filePath("socket").toUtf8());
@@ -223,6 +225,8 @@ private slots:
             {"needles", "24.1x14", false, {683, 397}, 14, 100}, // The driver names a limit that the printer doesn't
                                                                 // have.
             {"driverless", "21x9.3", false, {595, 264}, 14, 100},
+            {"driverless", "21x120", false, {595, 3402}, 28, 100}, // This is exactly its limit.
+            {"browsed", "24.1x14", false, {595, 842}, 36, 85},
             {"driverless", "24.1x14", false, {595, 842}, 36, 85},
             {"roll80", "8x10", false, {204, 298}, 0, 100},
             {"roll80", "8x20", false, {204, 595}, 0, 100},
@@ -274,7 +278,7 @@ private slots:
         const uo_printer printers;
         printers.of_setdefaultprinter("sold");
         QCOMPARE(printers.of_getprinterlist(),
-                 QStringList({"closed", "driverless", "laser", "needles", "roll58", "roll80"}));
+                 QStringList({"browsed", "closed", "driverless", "laser", "needles", "roll58", "roll80"}));
         QVERIFY(printers.of_getprinterlist().contains(printers.of_getdefaultprinter()));
     }
 

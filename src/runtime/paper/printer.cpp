@@ -371,10 +371,12 @@ bool writePdf(const Pages &pages, const QList<int> &which, const QString &file)
 // exceeds them.
 static bool takesOwnSize(const QPrinterInfo &info, const QPageSize &paper)
 {
-    const QSize size = paper.sizePoints();
-    return info.supportsCustomPageSizes() && (!info.makeAndModel().contains("IPP Everywhere") ||
-                                              size == size.boundedTo(info.maximumPhysicalPageSize().sizePoints())
-                                                          .expandedTo(info.minimumPhysicalPageSize().sizePoints()));
+    const QString model = info.makeAndModel();
+    const bool isDriverless = model.contains("IPP Everywhere") || model.contains("driverless");
+    const QSize size = paper.sizePoints(), least = info.minimumPhysicalPageSize().sizePoints();
+    const QSize most = info.maximumPhysicalPageSize().sizePoints() + QSize(1, 1); // Qt has cut off the fractions.
+    const bool isWithin = size == size.expandedTo(least).boundedTo(most);
+    return info.supportsCustomPageSizes() && (isWithin || !isDriverless);
 }
 
 // Returns what a printer that can't take the paper prints on. This is its usual sheet, but many drivers know a roll of
