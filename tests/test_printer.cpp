@@ -222,8 +222,7 @@ private slots:
             {"laser", "24.1x14", false, {595, 842}, 36, 85}, // It can't take this paper.
             {"laser", "20x34", false, {595, 842}, 36, 85},   // Nobody has put the longer sheets in.
             {"needles", "21x9.3", false, {595, 264}, 14, 100},
-            {"needles", "24.1x14", false, {683, 397}, 14, 100}, // The driver names a limit that the printer doesn't
-                                                                // have.
+            {"needles", "24.1x14", false, {683, 397}, 14, 100}, // Its driver names a limit that isn't one.
             {"driverless", "21x9.3", false, {595, 264}, 14, 100},
             {"driverless", "21x120", false, {595, 3402}, 28, 100}, // This is exactly its limit.
             {"browsed", "24.1x14", false, {595, 842}, 36, 85},
