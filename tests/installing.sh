@@ -7,8 +7,7 @@ prefix=$scratch/prefix
 program=
 exec {screen}< <(exec Xvfb -displayfd 1 -screen 0 1366x768x24 -nolisten tcp 2>/dev/null)
 server=$!
-trap 'kill $program "$server"; rm -rf "$scratch"' EXIT
-read -r display <&"$screen"
+trap 'kill $program "$server" || true; rm -rf "$scratch"' EXIT
 
 fail() {
     echo "$1" >&2
@@ -24,6 +23,7 @@ command=$prefix/bin/$(sed -n 's/^Exec=//p' "$entry")
 [ -s "$prefix/share/icons/hicolor/scalable/apps/$(sed -n 's/^Icon=//p' "$entry").svg" ] || fail "The icon is missing."
 [ "$(ls "$prefix/lib")" = kestrin ] || fail "The libraries are not in a folder of their own."
 
+read -r display <&"$screen" || fail "The X server doesn't start."
 env -i HOME="$scratch" LANG=C.UTF-8 DISPLAY=":$display" WAYLAND_DISPLAY=none ASAN_OPTIONS=detect_leaks=0 "$command" &
 program=$!
 

@@ -247,6 +247,7 @@ private slots:
         QFETCH(bool, landscape);
         QFETCH(QSize, sheet);
         QFETCH(int, edge);
+        QFETCH(int, letters);
         PreparedAnswers answers;
         uo_printer().of_setdefaultprinter(printer);
         setSetting("print/paper", paper);
@@ -257,9 +258,11 @@ private slots:
                            QPointF(figure(job, "xMax=%1.*last"), figure(job, "yMax=%1.*last")));
         edge -= 2; // a word's box is larger than its ink
         QVERIFY2(QRectF(QPointF(), sheet).adjusted(edge, edge, -edge, -edge).contains(words), qPrintable(job));
+        const bool isShrunkForLength = letters < 90 && words.height() > sheet.height() * 0.8;
+        QVERIFY2(isShrunkForLength || words.width() > sheet.width() * 0.8, qPrintable(job));
         const double fromLineToLine = figure(job, "yMin=%1.*last") - figure(job, "yMin=%1.*first");
-        QTEST(qRound(fromLineToLine / 72 * 2540 / (defaultSetup(landscape).printable().height() - LineHeight) * 100),
-              "letters");
+        QCOMPARE(qRound(fromLineToLine / 72 * 2540 / (defaultSetup(landscape).printable().height() - LineHeight) * 100),
+                 letters);
     }
 
     void aRefusedJobIsAFailure()
